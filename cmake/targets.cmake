@@ -1,0 +1,58 @@
+# What every target of this project is built with, and the few shapes of targets that there are.
+
+add_library(korvane_flags INTERFACE)
+target_compile_options(korvane_flags INTERFACE -Wall -Wextra $<$<BOOL:${KORVANE_STRICT}>:-Werror>)
+target_include_directories(korvane_flags INTERFACE ${PROJECT_SOURCE_DIR})
+if(KORVANE_SANITIZE)
+  # The sanitizers slow the build down; -O1 keeps the tests quick enough to run every time.
+  set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O1 -g1")
+  target_compile_options(korvane_flags INTERFACE -fsanitize=address,undefined
+                         -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  target_link_options(korvane_flags INTERFACE -fsanitize=address,undefined)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+# korvane_library(NAME FOLDER...): a static library of the sources that stand in these folders.
+function(korvane_library name)
+  set(sources "")
+  foreach(folder IN LISTS ARGN)
+    file(GLOB found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
+    list(APPEND sources ${found})
+  endforeach()
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE korvane_flags)
+    return()
+  endif()
+  add_library(${name} STATIC ${sources})
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_link_libraries(${name} PUBLIC korvane_flags)
+endfunction()
+
+# korvane_tests(FOLDER LIBRARY...): each FOLDER/x_test.cpp becomes a test program, known to ctest as "x".
+function(korvane_tests folder)
+  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*_test.cpp)
+  foreach(source IN LISTS sources)
+    get_filename_component(program ${source} NAME_WE)
+    string(REGEX REPLACE "_test$" "" name ${program})
+    add_executable(${program} ${source})
+    target_link_libraries(${program} PRIVATE ${ARGN} test_support GTest::gtest_main)
+    add_test(NAME ${name} COMMAND ${program})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
+  endforeach()
+endfunction()
+
+# korvane_uses(NAME LIBRARY...): what a library needs, its users need as well.
+function(korvane_uses name)
+  get_target_property(type ${name} TYPE)
+  if(type STREQUAL INTERFACE_LIBRARY)
+    target_link_libraries(${name} INTERFACE ${ARGN})
+  else()
+    target_link_libraries(${name} PUBLIC ${ARGN})
+  endif()
+endfunction()

@@ -1,0 +1,41 @@
+// The CD block: its host registers, sector buffer and data port, laid out as they are saved.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace trevask::machine {
+
+inline constexpr uint32_t kCdBufferSectors = 200;
+
+struct CdTrack {
+    uint8_t number;
+    uint8_t control;  // 4 for a data track, 0 for an audio track.
+    uint32_t start;   // Frame address.
+};
+
+struct CdState {
+    uint16_t hirq, hirqMask;
+    uint16_t crOut[4];
+    uint16_t crIn[4];
+    uint8_t cdStatus;
+    uint8_t pad0[3];
+    uint32_t position;
+    uint32_t endPosition;
+    uint32_t sectorCount;
+    uint32_t sectors[kCdBufferSectors];  // Frame addresses, oldest first.
+    uint8_t reading;
+    uint8_t reportEnabled;
+    uint16_t info[204];
+    uint8_t pad1[2];
+    uint32_t transfer[kCdBufferSectors];
+    uint32_t transferSectors;  // 0 = the transfer comes from `info`.
+    uint32_t transferEnd;
+    uint32_t transferPosition;
+    uint32_t actualSize;
+    uint64_t cdDue;
+};
+static_assert(sizeof(CdState) == 2072 && offsetof(CdState, info) == 838 &&
+              offsetof(CdState, transfer) == 1248 && offsetof(CdState, cdDue) == 2064);
+
+}  // namespace trevask::machine

@@ -1,0 +1,159 @@
+// The Saturn board: memories, processors and units, interleaved by cycle count on one thread.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "runtime/machine/cd_block.h"
+#include "runtime/machine/scu.h"
+#include "runtime/machine/sh2.h"
+#include "runtime/machine/smpc.h"
+#include "runtime/machine/vdp_timing.h"
+#include "runtime/sound/m68k.h"
+
+namespace trevask::sound {
+class Chip;
+}
+namespace trevask::video {
+class Renderer;
+}
+
+namespace trevask::machine {
+
+inline constexpr uint32_t kClockNormal = 26'846'591;  // Hz, with 320 pixels a line.
+inline constexpr uint32_t kClockFast = 28'636'364;    // Hz, with 352 pixels a line.
+inline constexpr uint32_t kSampleRate = 44'100;
+
+inline constexpr uint32_t kWorkRamSize = 0x100000;
+inline constexpr uint32_t kRomSize = 0x80000;
+inline constexpr uint32_t kSoundRamSize = 0x80000;
+inline constexpr uint32_t kVdpRamSize = 0x80000;
+inline constexpr uint32_t kFrameBufferSize = 0x40000;
+inline constexpr uint32_t kColorRamSize = 0x1000;
+
+// Holds its memories in itself, so it belongs on the heap. It is never copied.
+class Machine final : public sound::M68KBus {
+  public:
+    Machine();
+    ~Machine() override;
+    Machine(const Machine&) = delete;
+    Machine& operator=(const Machine&) = delete;
+
+    void LoadRom(const uint8_t* data, size_t size);
+    void Reset(bool clearMemory);
+    void Serialize(Archive& archive);
+
+    // scheduler.cpp
+    void Run();
+    void RunFrame();
+    uint64_t SoundCatchUp(uint64_t cycles);
+    void SetClock(bool fast);
+    double LineRate() const;
+    double FrameLines() const;
+
+    // bus.cpp: the SH-2s' side takes 27-bit physical addresses; the 68000's side is M68KBus.
+    uint8_t BusRead8(uint32_t address);
+    uint16_t BusRead16(uint32_t address);
+    uint32_t BusRead32(uint32_t address);
+    void BusWrite8(uint32_t address, uint8_t value);
+    void BusWrite16(uint32_t address, uint16_t value);
+    void BusWrite32(uint32_t address, uint32_t value);
+    uint8_t Read8(uint32_t address) override;
+    uint16_t Read16(uint32_t address) override;
+    void Write8(uint32_t address, uint8_t value) override;
+    void Write16(uint32_t address, uint16_t value) override;
+
+    // scu.cpp
+    uint32_t ScuRead(uint32_t offset);
+    void ScuWrite(uint32_t offset, uint32_t value);
+    void ScuRaise(ScuSource source);
+    void ScuUpdateInterrupt();
+    void ScuTriggerDma(ScuDmaFactor factor);
+    void ScuRunDma(uint32_t level);
+    void ScuReset();
+    void AcknowledgeExternalInterrupt(SH2& cpu);
+
+    // smpc.cpp
+    uint8_t SmpcRead(uint32_t reg);
+    void SmpcWrite(uint32_t reg, uint8_t value);
+    void SmpcCommand();
+
+    // vdp_timing.cpp
+    void VdpReset();
+    void VdpPhase();
+    uint16_t Vdp1ReadRegister(uint32_t offset);
+    void Vdp1WriteRegister(uint32_t offset, uint16_t value);
+    uint16_t Vdp2ReadRegister(uint32_t offset);
+    void Vdp2WriteRegister(uint32_t offset, uint16_t value);
+
+    // cd_block.cpp
+    uint16_t CdRead(uint32_t offset);
+    void CdWrite(uint32_t address, uint16_t value);
+    void CdReset();
+    void CdPeriodic();
+
+    // Filled by the port before the first reset.
+    std::function<uint16_t(int port)> padSource;
+    std::vector<CdTrack> tracks;
+    uint32_t leadOut = 0;
+
+    SH2 master;
+    SH2 slave;
+    bool slaveRunning = false;
+
+    // The work RAMs lie side by side, so that one range of host addresses covers all translated
+    // code.
+    alignas(64) std::array<uint8_t, kWorkRamSize> highRam;
+    std::array<uint8_t, kWorkRamSize> lowRam;
+    std::array<uint8_t, kRomSize> rom;
+    std::array<uint8_t, kSoundRamSize> soundRam;
+    std::array<uint8_t, kVdpRamSize> vdp1Ram;
+    std::array<std::array<uint8_t, kFrameBufferSize>, 2> frameBuffers;
+    std::array<uint8_t, kVdpRamSize> vdp2Ram;
+    std::array<uint8_t, kColorRamSize> colorRam;
+
+    // Machine time is counted in master cycles since construction.
+    uint64_t now = 0;
+    uint64_t masterStart = 0;
+    uint64_t slaveLag = 0;  // How far the slave has run past the end of the last span.
+    bool frameDone = false;
+    uint64_t syncWindow = 0;  // Cycles during which both processors run in short slices.
+    uint32_t clockRate = kClockNormal;
+    bool clockFast = false;
+
+    ScuState scu = {};
+    SmpcState smpc = {};
+    VdpState vdp = {};
+    CdState cd = {};
+
+    std::unique_ptr<video::Renderer> renderer;
+    std::unique_ptr<sound::Chip> sound;
+    sound::M68K m68k;
+    bool m68kRunning = false;
+    uint64_t m68kCycles = 0;  // Run beyond the last sample.
+    uint64_t nextSample = 0;
+    uint64_t sampleRemainder = 0;
+
+    std::array<uint64_t, 256> smpcCommandCounts = {};
+    std::array<uint64_t, 256> cdCommandCounts = {};
+
+  private:
+    void SoundSample();
+    void SetSoundLine(bool raised);
+    void SmpcReset();
+    void SmpcStatusReport();
+    void SmpcPeripheralReport();
+    void VdpUpdateResolution();
+    void VdpLineEnd();
+    void Vdp1Swap();
+    void Vdp1Draw();
+    void CdCommand();
+    void CdReport(uint8_t status);
+    void CdResumeIfRoom();
+    void CdSectorRange(uint32_t& index, uint32_t& count) const;
+};
+
+}  // namespace trevask::machine

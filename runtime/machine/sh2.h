@@ -1,0 +1,139 @@
+// One of the board's two SH-2 processors: its registers, its on-chip units and its interpreter.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+#include "runtime/machine/sh2_opcodes.h"
+
+namespace trevask {
+struct Archive;
+}
+
+namespace trevask::machine {
+
+class Machine;
+
+// Translated code reads and writes these fields by name, so names, types and order are a contract.
+// Everything that runs with each instruction stands in the first two cache lines.
+struct alignas(64) SH2 {
+    struct DmaChannel {
+        uint32_t SAR, DAR, TCR, CHCR;
+        uint8_t DRCR;
+    };
+    using Dispatcher = bool (*)(SH2& cpu, uint64_t target, void* data);
+
+    // A host copy of a stretch of guest code, from which instructions in it are fetched.
+    const uint8_t* fetchHost;
+    uint32_t fetchBase;
+    uint32_t fetchSize;
+
+    uint32_t R[16];
+    uint32_t PC;
+    uint32_t PR;
+    uint32_t GBR;
+    uint32_t VBR;
+    uint32_t MACL;  // MACL and MACH together are one 64-bit accumulator.
+    uint32_t MACH;
+    uint32_t SR;  // Only the bits of kStatusMask are ever set.
+
+    uint8_t irqPending;     // The pending interrupt's level exceeds the mask in SR.
+    uint8_t acceptIrq;      // An interrupt may be taken before the next instruction.
+    uint8_t inDelaySlot;    // The next instruction is the delay slot of a taken branch,
+    uint32_t delayTarget;   // and this is where execution goes on after it.
+    uint8_t lastLoadedReg;  // Written only by translated code; 255 for none.
+
+    uint64_t cycles;  // Within the scheduler's current span.
+    uint32_t resumeEntry;
+    uint8_t stopRequest;
+    uint8_t spinning;
+    uint8_t sleeping;
+    uint32_t hostCallDepth;  // Guest routines that the host is running outside the scheduler.
+    uint8_t yieldRequest;
+
+    uint8_t pendingLevel, pendingVector, pendingSource;
+    uint8_t externalLevel, externalVector, nmiPending;
+    uint16_t ICR, IPRA, IPRB, VCRA, VCRB, VCRC, VCRD, VCRWDT, VCRDIV;
+    uint32_t VCRDMA0, VCRDMA1;
+
+    Machine& machine;
+    bool master;
+    Dispatcher dispatch;
+    void* dispatchData;
+
+    uint8_t TIER, FTCSR, TCR, TOCR;
+    uint16_t FRC, OCRA, OCRB, FICR;
+    uint8_t frtTemp;
+    uint64_t frtRemainder;
+
+    uint32_t DVSR, DVDNT, DVCR, DVDNTH, DVDNTL, DVDNTUH, DVDNTUL;
+
+    DmaChannel dma[2];
+    uint32_t DMAOR;
+    uint8_t CCR;
+    uint64_t timerBase;  // The cycle count up to which the free-running timer has been brought.
+
+    uint8_t cacheRam[4096];
+
+    SH2(Machine& board, bool isMaster);
+    SH2(const SH2&) = delete;
+    SH2& operator=(const SH2&) = delete;
+
+    void Reset(bool hard);
+    void Serialize(Archive& archive);
+
+    uint64_t Advance(uint64_t target, uint64_t start);
+    uint32_t OstrelInterpretNext();
+    void Execute(uint16_t opcode);
+    void EnterException(uint8_t vector, uint32_t pushedAddress);
+    void TakeInterrupt();
+
+    uint8_t Read8(uint32_t address);
+    uint16_t Read16(uint32_t address);
+    uint32_t Read32(uint32_t address);
+    void Write8(uint32_t address, uint8_t value);
+    void Write16(uint32_t address, uint16_t value);
+    void Write32(uint32_t address, uint32_t value);
+    void SoundWait(uint32_t address);
+
+    uint32_t ReadRegister(uint32_t offset, uint32_t width);
+    void WriteRegister(uint32_t offset, uint32_t width, uint32_t value);
+    void RecalcInterrupts();
+    void SetExternalInterrupt(uint8_t level, uint8_t vector);
+    void SetNMI();
+    void SyncTimer();
+    void TriggerInputCapture();
+    void Divide32();
+    void Divide64();
+    void RunDma(uint32_t channel);
+};
+
+inline constexpr uint32_t kStatusMask = 0x3F3;
+
+// Slow-path accesses, stores and newly pending interrupts; an idle loop leaves it unchanged.
+extern uint64_t g_activity;
+// Slow-path accesses outside low work RAM.
+extern uint64_t g_hardware;
+
+struct HardwareWrite {
+    uint32_t address, value, width;
+};
+// When set, collects the slow-path writes outside low work RAM.
+extern std::vector<HardwareWrite>* g_hardwareWrites;
+
+// One byte for each 64 bytes of host memory from g_codeBase on, non-zero where translated code
+// lies. A store into such a line raises g_codeEpoch, which makes the dispatcher look at the code
+// again.
+extern uint64_t g_codeEpoch;
+extern const uint8_t* g_codeBase;
+extern uint8_t* g_codeMap;
+extern size_t g_codeSize;
+
+// Inline, since every store into work RAM passes here.
+inline void BumpCodeEpoch(const uint8_t* stored) {
+    const size_t offset = static_cast<size_t>(stored - g_codeBase);
+    if (offset < g_codeSize && g_codeMap[offset >> 6] != 0) ++g_codeEpoch;
+}
+
+}  // namespace trevask::machine
