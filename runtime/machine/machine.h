@@ -128,6 +128,7 @@ class Machine final : public sound::M68KBus {
     SmpcState smpc = {};
     VdpState vdp = {};
     CdState cd = {};
+    CdSectorCache cdSector = {};
 
     std::unique_ptr<video::Renderer> renderer;
     std::unique_ptr<sound::Chip> sound;
@@ -152,6 +153,9 @@ class Machine final : public sound::M68KBus {
     void Vdp1Draw();
     void CdCommand();
     void CdReport(uint8_t status);
+    void CdPlay();
+    void CdSeek();
+    void CdReadSector();
     void CdResumeIfRoom();
     void CdSectorRange(uint32_t& index, uint32_t& count) const;
 };
