@@ -8,7 +8,6 @@ void Renderer::SetMode(Mode, PictureSink) {}
 void Renderer::Reset(bool) {}
 void Renderer::Serialize(Archive&) {}
 void Renderer::Report() const {}
-void Renderer::WriteVdp1Reg(uint32_t, uint16_t) {}
 void Renderer::WriteVdp2Reg(uint32_t, uint16_t) {}
 void Renderer::SetField(bool) {}
 void Renderer::SetResolution(uint32_t, uint32_t, bool) {}
@@ -16,10 +15,5 @@ void Renderer::LatchDisplayMode() {}
 void Renderer::BeginFrame() {}
 void Renderer::RenderLine(uint32_t) {}
 void Renderer::EndFrame() {}
-void Renderer::EraseFramebuffer(uint64_t) {}
-void Renderer::SwapFramebuffer() { shownFramebuffer ^= 1; }
-void Renderer::BeginDrawing() {}
-void Renderer::DrawCommand(uint32_t) {}
-void Renderer::EndDrawing() {}
 
 }  // namespace trevask::video
