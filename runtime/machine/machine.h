@@ -142,15 +142,45 @@ class Machine final : public sound::M68KBus {
     std::array<uint64_t, 256> cdCommandCounts = {};
 
   private:
+    bool StateIsSound() const;
+
+    uint64_t NextEvent() const;
+    uint64_t RunProcessors(uint64_t span, uint64_t start);
     void SoundSample();
+
+    uint8_t* RamAt(uint32_t address);
+    uint16_t ReadUnit(uint32_t address);
+    void WriteUnit(uint32_t address, uint16_t value);
+    void Signal(SH2& receiver, SH2& sender);
+
+    void ScuWriteDma(uint32_t level, uint32_t reg, uint32_t value);
+    void ScuRunDmaTable(uint32_t level);
+    void ScuTimersAtHblank();
+    void ScuTimersAtVblankOut();
+    void ScuTimer1();
     void SetSoundLine(bool raised);
+    std::array<bool, 3> dmaBusy = {};
+
     void SmpcReset();
+    void SmpcContinue(uint8_t request);
+    void SmpcChangeClock(bool fast);
+    void SmpcIntBack();
     void SmpcStatusReport();
     void SmpcPeripheralReport();
+    void SmpcBeforeVblank();
+
+    bool Interlaced() const;
+    uint32_t LineCycles() const;
     void VdpUpdateResolution();
+    void VdpLineStart();
+    void VdpHblankIn();
     void VdpLineEnd();
+    void VdpEndStage(uint32_t stage);
+    void VdpFrameChange();
     void Vdp1Swap();
     void Vdp1Draw();
+    void Vdp1DrawEnd();
+
     void CdCommand();
     void CdReport(uint8_t status);
     void CdPlay();

@@ -1,0 +1,104 @@
+// The whole board in a state archive: its memories, then each unit's record as it lies in memory.
+#include <algorithm>
+
+#include "runtime/archive.h"
+#include "runtime/machine/machine.h"
+#include "runtime/sound/chip.h"
+#include "runtime/video/renderer.h"
+
+namespace trevask::machine {
+namespace {
+
+constexpr uint32_t kFirstTag = 0x4D414348;
+constexpr uint32_t kLastTag = 0x454E444D;
+
+// Far beyond any run, far below an overflow.
+constexpr uint64_t kLatestTime = uint64_t{1} << 60;
+// No event that always exists lies further ahead than this.
+constexpr uint64_t kLongestWait = 4'096;
+constexpr uint32_t kLongestPhase = 4'096;
+constexpr uint32_t kMostLines = 1'024;
+
+template <size_t size>
+void Memory(Archive& archive, std::array<uint8_t, size>& bytes) {
+    SerializeMemory(archive, bytes.data(), bytes.size());
+}
+
+// The timing loops count by these lengths and lines, and the renderer is given the line.
+bool Sound(const VdpState& vdp) {
+    const auto sound = [](uint32_t length) { return length != 0 && length <= kLongestPhase; };
+    if (vdp.phase >= 4 || vdp.stage >= 6 || vdp.fieldIndex >= 2) return false;
+    if (!std::all_of(std::begin(vdp.phaseLength), std::end(vdp.phaseLength), sound)) return false;
+    for (const auto& lines : vdp.stageLine) {
+        if (lines[0] == 0 || lines[5] > kMostLines) return false;
+        if (!std::is_sorted(std::begin(lines), std::end(lines))) return false;
+    }
+    return vdp.line < vdp.stageLine[vdp.fieldIndex][vdp.stage];
+}
+
+bool Sound(const SmpcState& smpc) {
+    return smpc.reportLength <= sizeof smpc.report && smpc.reportPosition <= smpc.reportLength;
+}
+
+bool Sound(const ScuState& scu) {
+    return std::all_of(std::begin(scu.dmaLevel), std::end(scu.dmaLevel),
+                       [](const ScuDmaLevel& level) { return level.count <= 0xFFFFF; });
+}
+
+bool Sound(const CdState& cd) {
+    const uint32_t words = cd.transferSectors != 0 ? cd.transferSectors * 1024 : std::size(cd.info);
+    return cd.sectorCount <= kCdBufferSectors && cd.transferSectors <= kCdBufferSectors &&
+           cd.transferEnd <= words;
+}
+
+}  // namespace
+
+void Machine::Serialize(Archive& archive) {
+    archive.Tag(kFirstTag);
+    Memory(archive, highRam);
+    Memory(archive, lowRam);
+    Memory(archive, soundRam);
+    Memory(archive, vdp1Ram);
+    Memory(archive, frameBuffers[0]);
+    Memory(archive, frameBuffers[1]);
+    Memory(archive, vdp2Ram);
+    Memory(archive, colorRam);
+
+    archive.Value(now);
+    archive.Value(masterStart);
+    archive.Value(slaveLag);
+    archive.Value(syncWindow);
+    archive.Value(clockRate);
+    archive.Value(clockFast);
+    archive.Value(slaveRunning);
+
+    archive.Value(scu);
+    archive.Value(smpc);
+    archive.Value(vdp);
+    archive.Value(cd);
+
+    archive.Value(m68kRunning);
+    archive.Value(m68kCycles);
+    archive.Value(nextSample);
+    archive.Value(sampleRemainder);
+
+    master.Serialize(archive);
+    slave.Serialize(archive);
+    m68k.Serialize(archive);
+    sound->Serialize(archive);
+    renderer->Serialize(archive);
+    archive.Tag(kLastTag);
+    if (!archive.saving && archive.ok) archive.ok = StateIsSound();
+}
+
+// What was loaded is used as indices, lengths and the pace of loops, so it is measured once here.
+bool Machine::StateIsSound() const {
+    const auto soon = [this](uint64_t time) { return time > now && time - now <= kLongestWait; };
+    const uint32_t rate = clockFast ? kClockFast : kClockNormal;
+    const bool cdInPace = cd.cdDue == 0 || cd.cdDue > now;
+    return now < kLatestTime && masterStart <= kLongestWait && clockRate == rate &&
+           soon(vdp.vdpNext) && soon(nextSample) && cdInPace && sampleRemainder < kSampleRate &&
+           Sound(scu) && Sound(smpc) && Sound(vdp) && Sound(cd);
+}
+
+}  // namespace trevask::machine
