@@ -1,0 +1,115 @@
+#include "common/files.h"
+
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <utility>
+
+namespace ostrel {
+namespace {
+
+template <typename Content>
+std::optional<Content> ReadWhole(const std::filesystem::path& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return std::nullopt;
+    struct stat status = {};
+    fstat(file, &status);
+
+    // One byte more than the size given, so that the end of an ordinary file shows at once. Pipes
+    // and the like have no size and grow the content as they go.
+    Content content(static_cast<size_t>(status.st_size) + 1, 0);
+    size_t length = 0;
+    ssize_t count = 0;
+    for (;;) {
+        count = read(file, content.data() + length, content.size() - length);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) break;
+        length += static_cast<size_t>(count);
+        if (length == content.size()) content.resize(length * 2);
+    }
+    close(file);
+    if (count < 0) return std::nullopt;
+    content.resize(length);
+    return content;
+}
+
+bool WriteAll(int file, std::span<const uint8_t> content) {
+    while (!content.empty()) {
+        const ssize_t count = write(file, content.data(), content.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return false;
+        content = content.subspan(static_cast<size_t>(count));
+    }
+    return true;
+}
+
+// No two writers of this machine share a name, whatever their process or thread.
+std::filesystem::path PathBeside(const std::filesystem::path& path) {
+    static std::atomic<unsigned> writes = 0;
+    std::filesystem::path beside = path;
+    beside += '.' + std::to_string(getpid()) + '-' + std::to_string(++writes) + ".part";
+    return beside;
+}
+
+}  // namespace
+
+std::optional<std::vector<uint8_t>> ReadFile(const std::filesystem::path& path) {
+    return ReadWhole<std::vector<uint8_t>>(path);
+}
+
+std::optional<std::string> ReadTextFile(const std::filesystem::path& path) {
+    return ReadWhole<std::string>(path);
+}
+
+bool ReplaceFile(const std::filesystem::path& path, std::span<const uint8_t> content) {
+    // A link stays a link: the file that it names is replaced.
+    std::error_code error;
+    std::filesystem::path target = std::filesystem::canonical(path, error);
+    if (error) target = path;
+
+    const std::filesystem::path beside = PathBeside(target);
+    const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    if (file < 0) return false;
+    struct stat old = {};
+    if (stat(target.c_str(), &old) == 0) fchmod(file, old.st_mode & 0777);
+
+    // Flushed before the rename, or a power cut could leave an empty file under the old name.
+    const bool written = WriteAll(file, content) && fsync(file) == 0;
+    const bool closed = close(file) == 0;
+    if (written && closed && std::rename(beside.c_str(), target.c_str()) == 0) return true;
+    unlink(beside.c_str());
+    return false;
+}
+
+bool ReplaceFile(const std::filesystem::path& path, std::string_view content) {
+    return ReplaceFile(path,
+                       std::span(reinterpret_cast<const uint8_t*>(content.data()), content.size()));
+}
+
+TemporaryFile::TemporaryFile(std::string_view prefix, std::string_view suffix) {
+    std::error_code error;
+    const std::filesystem::path folder = std::filesystem::temp_directory_path(error);
+    if (error) return;
+    std::string name = folder / (std::string(prefix) + "XXXXXX" + std::string(suffix));
+    const int file = mkstemps(name.data(), static_cast<int>(suffix.size()));
+    if (file < 0) return;
+    close(file);
+    path = name;
+}
+
+TemporaryFile::~TemporaryFile() {
+    if (!path.empty()) unlink(path.c_str());
+}
+
+TemporaryFile::TemporaryFile(TemporaryFile&& other) noexcept
+    : path(std::exchange(other.path, {})) {}
+
+TemporaryFile& TemporaryFile::operator=(TemporaryFile&& other) noexcept {
+    std::swap(path, other.path);
+    return *this;
+}
+
+}  // namespace ostrel

@@ -1,0 +1,40 @@
+// Whole files in and out, so that a failed write never costs what stood there before.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ostrel {
+
+// The file's bytes; nothing when it cannot be read to its end.
+std::optional<std::vector<uint8_t>> ReadFile(const std::filesystem::path& path);
+std::optional<std::string> ReadTextFile(const std::filesystem::path& path);
+
+// Writes beside the file and renames over it: afterwards the file holds either all of the new
+// content (true) or what it held before (false).
+bool ReplaceFile(const std::filesystem::path& path, std::span<const uint8_t> content);
+bool ReplaceFile(const std::filesystem::path& path, std::string_view content);
+
+// A new, empty file in the system's folder for temporary files, readable by this user alone and
+// deleted with the object.
+class TemporaryFile {
+  public:
+    // The name is `prefix`, something that no other file has, and `suffix`.
+    explicit TemporaryFile(std::string_view prefix, std::string_view suffix = "");
+    ~TemporaryFile();
+    TemporaryFile(TemporaryFile&& other) noexcept;
+    TemporaryFile& operator=(TemporaryFile&& other) noexcept;
+
+    // Empty when the file could not be made.
+    const std::filesystem::path& Path() const { return path; }
+
+  private:
+    std::filesystem::path path;
+};
+
+}  // namespace ostrel

@@ -1,0 +1,147 @@
+#include "port/disc/disc_files.h"
+
+#include <algorithm>
+#include <cstring>
+#include <limits>
+
+namespace port {
+namespace {
+
+constexpr uint32_t kSectorSize = DiscImage::kUserDataSize;
+constexpr uint32_t kSystemSectors = 16;
+constexpr uint32_t kVolumeDescriptor = 16;
+constexpr int kDeepestFolder = 8;
+
+// The directory records of ISO 9660 hold every number in both byte orders, little-endian first.
+struct DirectoryRecord {
+    static constexpr uint32_t kHeaderSize = 33;  // the name follows
+
+    const uint8_t* bytes;
+
+    uint32_t Length() const { return bytes[0]; }
+    DiscFiles::File Extent() const {
+        DiscFiles::File extent;
+        std::memcpy(&extent.sector, bytes + 2, sizeof extent.sector);
+        std::memcpy(&extent.size, bytes + 10, sizeof extent.size);
+        return extent;
+    }
+    bool IsDirectory() const { return (bytes[25] & 2) != 0; }
+    std::string_view RawName() const {
+        return {reinterpret_cast<const char*>(bytes + kHeaderSize), bytes[32]};
+    }
+    // Whether the whole record, its name included, stands in the `left` bytes of its block.
+    bool Fits(uint32_t left) const {
+        return Length() > kHeaderSize && Length() <= left &&
+               kHeaderSize + RawName().size() <= Length();
+    }
+};
+
+std::string UpperCased(std::string_view name) {
+    std::string upper(name);
+    for (char& letter : upper) {
+        if (letter >= 'a' && letter <= 'z') letter = static_cast<char>(letter - 'a' + 'A');
+    }
+    return upper;
+}
+
+const DiscImage::Track* FindTrack(const DiscImage& image, int32_t number) {
+    const auto track =
+        std::find_if(image.tracks.begin(), image.tracks.end(),
+                     [&](const DiscImage::Track& track) { return track.number == number; });
+    return track == image.tracks.end() ? nullptr : &*track;
+}
+
+}  // namespace
+
+bool DiscFiles::Open(const std::filesystem::path& path) {
+    if (!image.Open(path)) return false;
+    systemArea.resize(kSystemSectors * kSectorSize);
+    for (uint32_t sector = 0; sector < kSystemSectors; ++sector) {
+        if (!ReadSector(sector, &systemArea[sector * kSectorSize])) return false;
+    }
+    if (std::memcmp(systemArea.data(), "SEGA SEGASATURN ", 16) != 0) return false;
+
+    uint8_t descriptor[kSectorSize];
+    if (!ReadSector(kVolumeDescriptor, descriptor)) return false;
+    if (std::memcmp(descriptor + 1, "CD001", 5) != 0) return false;
+    std::set<uint32_t> walked;
+    ReadDirectory(DirectoryRecord{descriptor + 156}.Extent(), 0, walked);
+    return firstFile.sector != 0;
+}
+
+// A damaged directory gives the files that stand before the damage.
+void DiscFiles::ReadDirectory(const File& directory, int depth, std::set<uint32_t>& walked) {
+    std::vector<uint8_t> bytes;
+    if (depth > kDeepestFolder || !walked.insert(directory.sector).second) return;
+    if (!ReadExtent(directory, bytes)) return;
+    for (size_t block = 0; block < bytes.size(); block += kSectorSize) {
+        const size_t end = std::min(block + kSectorSize, bytes.size());
+        for (size_t position = block; position < end;) {
+            const DirectoryRecord record{&bytes[position]};
+            if (!record.Fits(static_cast<uint32_t>(end - position))) break;
+            position += record.Length();
+
+            const std::string_view name = record.RawName();
+            if (!record.IsDirectory()) {
+                AddFile(UpperCased(name.substr(0, name.find(';'))), record.Extent(), depth == 0);
+            } else if (name != std::string_view("\0", 1) && name != "\1") {
+                ReadDirectory(record.Extent(), depth + 1, walked);
+            }
+        }
+    }
+}
+
+void DiscFiles::AddFile(std::string name, const File& file, bool inRoot) {
+    if (!inRoot) {
+        entries.try_emplace(std::move(name), file);
+        return;
+    }
+    if (firstFile.sector == 0) firstFile = file;
+    entries[std::move(name)] = file;
+}
+
+bool DiscFiles::Read(std::string_view name, std::vector<uint8_t>& bytes) const {
+    const auto entry = entries.find(UpperCased(name));
+    return entry != entries.end() && ReadExtent(entry->second, bytes);
+}
+
+bool DiscFiles::ReadFirstFile(std::vector<uint8_t>& bytes) const {
+    return firstFile.sector != 0 && ReadExtent(firstFile, bytes);
+}
+
+bool DiscFiles::ReadExtent(const File& file, std::vector<uint8_t>& bytes) const {
+    const uint64_t sectors = (uint64_t{file.size} + kSectorSize - 1) / kSectorSize;
+    if (sectors > 0) {
+        // The size is the disc's word: nothing is made room for that the track does not hold.
+        const uint64_t first = uint64_t{file.sector} + DiscImage::kFirstSector;
+        const DiscImage::Track* track = first > std::numeric_limits<uint32_t>::max()
+                                            ? nullptr
+                                            : image.DataTrackAt(static_cast<uint32_t>(first));
+        if (!track || first + sectors - 1 > track->last) return false;
+    }
+    bytes.clear();
+    for (uint32_t sector = 0; sector < sectors; ++sector) {
+        bytes.resize(bytes.size() + kSectorSize);
+        if (!ReadSector(file.sector + sector, &bytes[bytes.size() - kSectorSize])) return false;
+    }
+    bytes.resize(file.size);
+    return true;
+}
+
+bool DiscFiles::ReadSector(uint32_t sector, uint8_t* out) const {
+    return sector <= std::numeric_limits<uint32_t>::max() - DiscImage::kFirstSector &&
+           image.ReadUserData(sector + DiscImage::kFirstSector, out);
+}
+
+uint32_t DiscFiles::AudioSectors(int32_t number) const {
+    const DiscImage::Track* track = FindTrack(image, number);
+    return track && track->audio && track->last >= track->first ? track->last - track->first + 1
+                                                                : 0;
+}
+
+bool DiscFiles::ReadAudioSector(int32_t number, uint32_t sector, uint8_t* out) const {
+    const DiscImage::Track* track = FindTrack(image, number);
+    return track && track->audio && image.ReadRaw(*track, sector, out);
+}
+
+}  // namespace port

@@ -1,0 +1,63 @@
+#include "port/disc/disc_image.h"
+
+#include <algorithm>
+#include <cctype>
+#include <limits>
+#include <string>
+
+namespace port {
+
+DiscImage::DiscImage() = default;
+DiscImage::~DiscImage() = default;
+
+bool DiscImage::Open(const std::filesystem::path& path) {
+    std::string extension = path.extension().string();
+    for (char& letter : extension) letter = static_cast<char>(std::tolower(letter & 0xFF));
+    return OpenRaw(path, extension == ".iso");
+}
+
+bool DiscImage::OpenRaw(const std::filesystem::path& path, bool userDataOnly) {
+    ImageFile file(path);
+    if (!file.IsOpen()) return false;
+    Track track{.number = 1, .first = kFirstSector, .file = static_cast<int32_t>(files.size())};
+    if (userDataOnly) {
+        track.sectorSize = kUserDataSize;
+        track.dataOffset = 0;
+    }
+    const uint64_t sectors = file.Size() / track.sectorSize;
+    if (sectors > std::numeric_limits<uint32_t>::max() - kFirstSector) return false;
+    leadOut = kFirstSector + static_cast<uint32_t>(sectors);
+    track.last = leadOut - 1;
+    tracks.push_back(track);
+    files.push_back(std::move(file));
+    return sectors > 0;
+}
+
+bool DiscImage::Read(const Track& track, uint32_t sector, uint32_t byte, uint32_t length,
+                     uint8_t* out) const {
+    if (track.file < 0 || uint64_t{track.first} + sector > track.last) return false;
+    if (uint64_t{byte} + length > track.sectorSize) return false;
+    const int64_t position = track.offset + int64_t{sector} * track.sectorSize + byte;
+    return files[track.file].Read(position, out, length);
+}
+
+bool DiscImage::ReadRaw(const Track& track, uint32_t sector, uint8_t* out) const {
+    if (track.sectorSize == kRawSectorSize) return Read(track, sector, 0, kRawSectorSize, out);
+    constexpr uint32_t kHeaderSize = 16;
+    std::fill_n(out, kRawSectorSize, uint8_t{0});
+    return Read(track, sector, 0, track.sectorSize, out + kHeaderSize);
+}
+
+bool DiscImage::ReadUserData(uint32_t sector, uint8_t* out) const {
+    const Track* track = DataTrackAt(sector);
+    return track && Read(*track, sector - track->first, track->dataOffset, kUserDataSize, out);
+}
+
+const DiscImage::Track* DiscImage::DataTrackAt(uint32_t sector) const {
+    const auto track = std::find_if(tracks.begin(), tracks.end(), [&](const Track& candidate) {
+        return !candidate.audio && candidate.first <= sector && sector <= candidate.last;
+    });
+    return track == tracks.end() ? nullptr : &*track;
+}
+
+}  // namespace port

@@ -1,0 +1,59 @@
+// The disc images that players own: ISO and other raw files, CUE sheets, CHD files.
+//
+// Sectors are numbered as on the disc, where the first track begins at 150.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <vector>
+
+#include "port/disc/image_file.h"
+
+namespace port {
+
+// Opened once, then only read, from any thread.
+class DiscImage {
+  public:
+    static constexpr uint32_t kFirstSector = 150;
+    static constexpr uint32_t kUserDataSize = 2048;
+    static constexpr uint32_t kRawSectorSize = 2352;
+
+    struct Track {
+        int32_t number = 0;
+        bool audio = false;
+        uint32_t first = 0, last = 0;  // sectors, both inclusive
+        uint32_t sectorSize = kRawSectorSize;
+        uint32_t dataOffset = 16;  // of the user data inside a stored sector
+        int32_t file = -1;
+        // Where the track starts: a byte of its file, or a frame of a CHD.
+        int64_t offset = 0;
+    };
+
+    DiscImage();
+    ~DiscImage();
+    DiscImage(const DiscImage&) = delete;
+    DiscImage& operator=(const DiscImage&) = delete;
+
+    // The file name's extension tells the kind of image.
+    bool Open(const std::filesystem::path& path);
+
+    // `sector` counts from the start of the track, `byte` from the start of the stored sector.
+    bool Read(const Track& track, uint32_t sector, uint32_t byte, uint32_t length,
+              uint8_t* out) const;
+    // Fills kRawSectorSize bytes, with zeros where the image does not store the sector whole.
+    bool ReadRaw(const Track& track, uint32_t sector, uint8_t* out) const;
+    // Fills kUserDataSize bytes from a sector of a data track.
+    bool ReadUserData(uint32_t sector, uint8_t* out) const;
+
+    const Track* DataTrackAt(uint32_t sector) const;
+
+    std::vector<Track> tracks;
+    uint32_t leadOut = kFirstSector;
+
+  private:
+    bool OpenRaw(const std::filesystem::path& path, bool userDataOnly);
+
+    std::vector<ImageFile> files;
+};
+
+}  // namespace port

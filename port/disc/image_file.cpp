@@ -1,0 +1,38 @@
+#include "port/disc/image_file.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <utility>
+
+namespace port {
+
+ImageFile::ImageFile(const std::filesystem::path& path)
+    : descriptor(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
+    struct stat status = {};
+    if (descriptor >= 0 && fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode)) {
+        size = static_cast<uint64_t>(status.st_size);
+    }
+}
+
+ImageFile::~ImageFile() {
+    if (descriptor >= 0) close(descriptor);
+}
+
+ImageFile::ImageFile(ImageFile&& other) noexcept
+    : descriptor(std::exchange(other.descriptor, -1)), size(other.size) {}
+
+bool ImageFile::Read(int64_t position, uint8_t* out, uint32_t length) const {
+    while (length > 0) {
+        const ssize_t count = pread(descriptor, out, length, position);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return false;
+        position += count;
+        out += count;
+        length -= static_cast<uint32_t>(count);
+    }
+    return true;
+}
+
+}  // namespace port

@@ -1,0 +1,33 @@
+// Writes small Saturn discs of our own: for the tests, and for the demo disc.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace support {
+
+struct Disc {
+    struct File {
+        std::string path;  // folders are parted by '/' and made as needed
+        std::vector<uint8_t> bytes;
+    };
+
+    std::vector<uint8_t> bootArea;  // the first 16 sectors; what is missing is zero
+    // The directories keep this order, so the first file of the root is the start-up program.
+    std::vector<File> files;
+    // One a track: 16-bit little-endian stereo samples at 44,100 Hz.
+    std::vector<std::vector<uint8_t>> audio;
+};
+
+// Just what makes a disc a Saturn disc: its mark, and the address where the start-up program goes.
+std::vector<uint8_t> PlainBootArea(uint32_t loadAddress = 0x06010000);
+
+// The data track: boot area and ISO 9660 file system, 2048 bytes a sector.
+std::vector<uint8_t> DataTrack(const Disc& disc);
+
+// Each returns whether all files were written.
+bool WriteIso(const Disc& disc, const std::filesystem::path& path);
+
+}  // namespace support
