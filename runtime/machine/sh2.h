@@ -25,62 +25,64 @@ struct alignas(64) SH2 {
     using Dispatcher = bool (*)(SH2& cpu, uint64_t target, void* data);
 
     // A host copy of a stretch of guest code, from which instructions in it are fetched.
-    const uint8_t* fetchHost;
-    uint32_t fetchBase;
-    uint32_t fetchSize;
+    const uint8_t* fetchHost = nullptr;
+    uint32_t fetchBase = 0;
+    uint32_t fetchSize = 0;
 
-    uint32_t R[16];
-    uint32_t PC;
-    uint32_t PR;
-    uint32_t GBR;
-    uint32_t VBR;
-    uint32_t MACL;  // MACL and MACH together are one 64-bit accumulator.
-    uint32_t MACH;
-    uint32_t SR;  // Only the bits of kStatusMask are ever set.
+    uint32_t R[16] = {};
+    uint32_t PC = 0;
+    uint32_t PR = 0;
+    uint32_t GBR = 0;
+    uint32_t VBR = 0;
+    uint32_t MACL = 0;  // MACL and MACH together are one 64-bit accumulator.
+    uint32_t MACH = 0;
+    uint32_t SR = 0;  // Only the bits of kStatusMask are ever set.
 
-    uint8_t irqPending;     // The pending interrupt's level exceeds the mask in SR.
-    uint8_t acceptIrq;      // An interrupt may be taken before the next instruction.
-    uint8_t inDelaySlot;    // The next instruction is the delay slot of a taken branch,
-    uint32_t delayTarget;   // and this is where execution goes on after it.
-    uint8_t lastLoadedReg;  // Written only by translated code; 255 for none.
+    uint8_t irqPending = 0;       // The pending interrupt's level exceeds the mask in SR.
+    uint8_t acceptIrq = 1;        // An interrupt may be taken before the next instruction.
+    uint8_t inDelaySlot = 0;      // The next instruction is the delay slot of a taken branch,
+    uint32_t delayTarget = 0;     // and this is where execution goes on after it.
+    uint8_t lastLoadedReg = 255;  // Written only by translated code; 255 for none.
 
-    uint64_t cycles;  // Within the scheduler's current span.
-    uint32_t resumeEntry;
-    uint8_t stopRequest;
-    uint8_t spinning;
-    uint8_t sleeping;
-    uint32_t hostCallDepth;  // Guest routines that the host is running outside the scheduler.
-    uint8_t yieldRequest;
+    uint64_t cycles = 0;  // Within the scheduler's current span.
+    uint32_t resumeEntry = 0;
+    uint8_t stopRequest = 0;
+    uint8_t spinning = 0;
+    uint8_t sleeping = 0;        // 1: PC stands on the SLEEP; 2: it is past it already.
+    uint32_t hostCallDepth = 0;  // Guest routines that the host is running outside the scheduler.
+    uint8_t yieldRequest = 0;
 
-    uint8_t pendingLevel, pendingVector, pendingSource;
-    uint8_t externalLevel, externalVector, nmiPending;
-    uint16_t ICR, IPRA, IPRB, VCRA, VCRB, VCRC, VCRD, VCRWDT, VCRDIV;
-    uint32_t VCRDMA0, VCRDMA1;
+    uint8_t pendingLevel{}, pendingVector{}, pendingSource{};
+    uint8_t externalLevel{}, externalVector{}, nmiPending{};
+    uint16_t ICR{}, IPRA{}, IPRB{}, VCRA{}, VCRB{}, VCRC{}, VCRD{}, VCRWDT{}, VCRDIV{};
+    uint32_t VCRDMA0{}, VCRDMA1{};
 
     Machine& machine;
     bool master;
-    Dispatcher dispatch;
-    void* dispatchData;
+    Dispatcher dispatch = nullptr;
+    void* dispatchData = nullptr;
 
-    uint8_t TIER, FTCSR, TCR, TOCR;
-    uint16_t FRC, OCRA, OCRB, FICR;
-    uint8_t frtTemp;
-    uint64_t frtRemainder;
+    uint8_t TIER{}, FTCSR{}, TCR{}, TOCR{};
+    uint16_t FRC{}, OCRA{}, OCRB{}, FICR{};
+    uint8_t frtTemp{};
+    uint64_t frtRemainder{};
 
-    uint32_t DVSR, DVDNT, DVCR, DVDNTH, DVDNTL, DVDNTUH, DVDNTUL;
+    uint32_t DVSR{}, DVDNT{}, DVCR{}, DVDNTH{}, DVDNTL{}, DVDNTUH{}, DVDNTUL{};
 
-    DmaChannel dma[2];
-    uint32_t DMAOR;
-    uint8_t CCR;
-    uint64_t timerBase;  // The cycle count up to which the free-running timer has been brought.
+    DmaChannel dma[2]{};
+    uint32_t DMAOR{};
+    uint8_t CCR{};
+    uint8_t dmaBusy{};     // The channels in the middle of a transfer, one bit each.
+    uint64_t timerBase{};  // The cycle count up to which the free-running timer has been brought.
 
-    uint8_t cacheRam[4096];
+    uint8_t cacheRam[4096] = {};
 
     SH2(Machine& board, bool isMaster);
     SH2(const SH2&) = delete;
     SH2& operator=(const SH2&) = delete;
 
     void Reset(bool hard);
+    void ResetUnits();
     void Serialize(Archive& archive);
 
     uint64_t Advance(uint64_t target, uint64_t start);

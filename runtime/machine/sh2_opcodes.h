@@ -156,8 +156,8 @@ enum class Op : uint8_t {
 };
 static_assert(static_cast<int>(Op::Illegal) == 142);
 
-extern std::array<uint8_t, 0x10000> g_opKinds;
-extern std::array<uint8_t, 0x10000> g_opCycles;
+extern const std::array<uint8_t, 0x10000> g_opKinds;
+extern const std::array<uint8_t, 0x10000> g_opCycles;
 
 // Branches, traps and undefined opcodes must not stand in a delay slot.
 constexpr bool IllegalInSlot(Op op) { return op >= Op::Bf; }
