@@ -1,216 +1,158 @@
 #include "tests/support/disc_writer.h"
 
 #include <algorithm>
-#include <set>
+#include <cstdio>
 #include <string_view>
 
 #include "common/files.h"
+#include "tests/support/append_numbers.h"
 
 namespace support {
 namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-constexpr uint32_t kSectorSize = 2048;
-constexpr uint32_t kVolumeDescriptor = 16;
-constexpr uint32_t kPathTables = 18;
+constexpr uint32_t kUserDataSize = 2048;
+constexpr uint32_t kSectorSize = 2352;
 
-uint32_t SectorsFor(size_t bytes) {
-    return static_cast<uint32_t>((bytes + kSectorSize - 1) / kSectorSize);
+std::string Numbered(const char* format, size_t number) {
+    char text[64];
+    std::snprintf(text, sizeof text, format, number);
+    return text;
 }
 
-void Little(Bytes& to, uint32_t value, int bytes) {
-    for (int i = 0; i < bytes; ++i) to.push_back(static_cast<uint8_t>(value >> (8 * i)));
+void Append(Bytes& to, const Bytes& part) { to.insert(to.end(), part.begin(), part.end()); }
+
+Bytes WholeSectors(Bytes audio) {
+    audio.resize((audio.size() + kSectorSize - 1) / kSectorSize * kSectorSize);
+    return audio;
 }
 
-void Big(Bytes& to, uint32_t value, int bytes) {
-    for (int i = bytes; i-- > 0;) to.push_back(static_cast<uint8_t>(value >> (8 * i)));
-}
-
-void Both(Bytes& to, uint32_t value, int bytes) {
-    Little(to, value, bytes);
-    Big(to, value, bytes);
-}
-
-void Text(Bytes& to, std::string_view text, size_t width) {
-    to.insert(to.end(), text.begin(), text.end());
-    to.resize(to.size() + width - text.size(), ' ');
-}
-
-void PadToSector(Bytes& bytes) { bytes.resize(size_t{SectorsFor(bytes.size())} * kSectorSize); }
-
-std::string_view FolderOf(std::string_view path) {
-    const size_t slash = path.rfind('/');
-    return slash == path.npos ? "" : path.substr(0, slash);
-}
-
-std::string_view NameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
-
-// The ISO 9660 part of a disc, in this order: descriptors, path tables, directories, files.
-class FileSystem {
-  public:
-    explicit FileSystem(const Disc& disc);
-    // Everything from sector 16 on.
-    Bytes Write() const;
-
-  private:
-    struct Extent {
-        uint32_t sector = 0, size = 0;
+// The data track as it stands on a disc, each sector with its mark and its address. The codes for
+// error correction are left out: images are read without them.
+Bytes RawDataTrack(const Disc& disc) {
+    constexpr uint8_t kSync[12] = {0, 255, 255, 255, 255, 255, 255, 255, 255, 255, 255, 0};
+    constexpr uint32_t kLeadIn = 150;
+    const auto decimal = [](uint32_t value) {
+        return static_cast<uint8_t>(value / 10 * 16 + value % 10);
     };
-
-    size_t FolderIndex(std::string_view path) const {
-        return std::find(folders.begin(), folders.end(), path) - folders.begin();
+    const Bytes userData = DataTrack(disc);
+    Bytes raw;
+    for (uint32_t sector = 0; sector < userData.size() / kUserDataSize; ++sector) {
+        const uint32_t time = sector + kLeadIn;
+        raw.insert(raw.end(), std::begin(kSync), std::end(kSync));
+        raw.insert(raw.end(),
+                   {decimal(time / 75 / 60), decimal(time / 75 % 60), decimal(time % 75), 1});
+        const auto data = userData.begin() + sector * kUserDataSize;
+        raw.insert(raw.end(), data, data + kUserDataSize);
+        raw.resize((sector + 1) * kSectorSize);
     }
-    Bytes VolumeDescriptor() const;
-    Bytes PathTable(void (*number)(Bytes&, uint32_t, int)) const;
-    Bytes Directory(size_t folder) const;
-    static Bytes Record(std::string_view name, const Extent& extent, bool directory);
-
-    const Disc& disc;
-    std::vector<std::string> folders;  // by depth, as path tables want it; the root, "", is first
-    std::vector<Extent> folderExtents, fileExtents;
-    uint32_t end = 0;
-};
-
-FileSystem::FileSystem(const Disc& disc) : disc(disc) {
-    std::set<std::pair<size_t, std::string>> byDepth = {{0, ""}};
-    for (const Disc::File& file : disc.files) {
-        for (std::string_view path = FolderOf(file.path); !path.empty(); path = FolderOf(path)) {
-            byDepth.emplace(1 + std::count(path.begin(), path.end(), '/'), path);
-        }
-    }
-    for (const auto& [depth, path] : byDepth) folders.push_back(path);
-    folderExtents.resize(folders.size());
-    fileExtents.resize(disc.files.size());
-
-    // A directory's size does not depend on the extents that it names, so it can be asked now.
-    end = kPathTables + 2 * SectorsFor(PathTable(Little).size());
-    const auto place = [&](size_t size) {
-        const Extent extent = {end, static_cast<uint32_t>(size)};
-        end += SectorsFor(size);
-        return extent;
-    };
-    for (size_t i = 0; i < folders.size(); ++i) folderExtents[i] = place(Directory(i).size());
-    for (size_t i = 0; i < disc.files.size(); ++i) {
-        fileExtents[i] = place(disc.files[i].bytes.size());
-    }
+    return raw;
 }
 
-Bytes FileSystem::Write() const {
-    Bytes bytes = VolumeDescriptor();
-    const auto append = [&](const Bytes& part) {
-        bytes.insert(bytes.end(), part.begin(), part.end());
-        PadToSector(bytes);
-    };
-    Bytes terminator = {255, 'C', 'D', '0', '0', '1', 1};
-    append(terminator);
-    append(PathTable(Little));
-    append(PathTable(Big));
-    for (size_t i = 0; i < folders.size(); ++i) append(Directory(i));
-    for (const Disc::File& file : disc.files) append(file.bytes);
-    return bytes;
+std::string Time(size_t sectors) {
+    return Numbered("%02zu:", sectors / 75 / 60) + Numbered("%02zu:", sectors / 75 % 60) +
+           Numbered("%02zu", sectors % 75);
 }
 
-Bytes FileSystem::VolumeDescriptor() const {
-    const uint32_t pathTableSize = static_cast<uint32_t>(PathTable(Little).size());
-    Bytes bytes = {1, 'C', 'D', '0', '0', '1', 1, 0};
-    Text(bytes, "SEGA SEGASATURN", 32);
-    Text(bytes, "KORVANE", 32);
-    bytes.resize(80);
-    Both(bytes, end, 4);
-    bytes.resize(120);
-    Both(bytes, 1, 2);  // volumes in the set
-    Both(bytes, 1, 2);  // number of this volume
-    Both(bytes, kSectorSize, 2);
-    Both(bytes, pathTableSize, 4);
-    Little(bytes, kPathTables, 4);
-    Little(bytes, 0, 4);
-    Big(bytes, kPathTables + SectorsFor(pathTableSize), 4);
-    Big(bytes, 0, 4);
-    const Bytes root = Record({"\0", 1}, folderExtents[0], true);
-    bytes.insert(bytes.end(), root.begin(), root.end());
-    Text(bytes, "", 813 - bytes.size());  // names of publisher, preparer and the like
-    for (int date = 0; date < 4; ++date) {
-        Text(bytes, "0000000000000000", 16);
-        bytes.push_back(0);
-    }
-    bytes.push_back(1);
-    PadToSector(bytes);
-    return bytes;
+std::string SheetFile(const std::filesystem::path& path) {
+    return "FILE \"" + path.filename().string() + "\" BINARY\n";
 }
 
-Bytes FileSystem::PathTable(void (*number)(Bytes&, uint32_t, int)) const {
-    Bytes bytes;
-    for (size_t i = 0; i < folders.size(); ++i) {
-        const std::string name = i == 0 ? std::string(1, '\0') : std::string(NameOf(folders[i]));
-        bytes.push_back(static_cast<uint8_t>(name.size()));
-        bytes.push_back(0);
-        number(bytes, folderExtents[i].sector, 4);
-        number(bytes, static_cast<uint32_t>(FolderIndex(FolderOf(folders[i])) + 1), 2);
-        bytes.insert(bytes.end(), name.begin(), name.end());
-        if (name.size() % 2 != 0) bytes.push_back(0);
-    }
-    return bytes;
-}
-
-Bytes FileSystem::Directory(size_t folder) const {
-    Bytes bytes;
-    const auto append = [&](const Bytes& record) {
-        // A record never spans two sectors.
-        if (bytes.size() % kSectorSize + record.size() > kSectorSize) PadToSector(bytes);
-        bytes.insert(bytes.end(), record.begin(), record.end());
-    };
-    const size_t parent = FolderIndex(FolderOf(folders[folder]));
-    append(Record({"\0", 1}, folderExtents[folder], true));
-    append(Record({"\1", 1}, folderExtents[parent], true));
-    for (size_t i = 0; i < disc.files.size(); ++i) {
-        if (FolderOf(disc.files[i].path) != folders[folder]) continue;
-        append(Record(std::string(NameOf(disc.files[i].path)) + ";1", fileExtents[i], false));
-    }
-    for (size_t i = 1; i < folders.size(); ++i) {
-        if (FolderOf(folders[i]) != folders[folder]) continue;
-        append(Record(NameOf(folders[i]), folderExtents[i], true));
-    }
-    PadToSector(bytes);
-    return bytes;
-}
-
-Bytes FileSystem::Record(std::string_view name, const Extent& extent, bool directory) {
-    constexpr size_t kHeaderSize = 33;
-    const size_t length = (kHeaderSize + name.size() + 1) / 2 * 2;
-    Bytes bytes = {static_cast<uint8_t>(length), 0};
-    Both(bytes, extent.sector, 4);
-    Both(bytes, extent.size, 4);
-    bytes.insert(bytes.end(), {96, 1, 1, 0, 0, 0, 0});  // the first day of 1996
-    bytes.push_back(directory ? 2 : 0);
-    bytes.insert(bytes.end(), {0, 0});  // not interleaved
-    Both(bytes, 1, 2);                  // volume
-    bytes.push_back(static_cast<uint8_t>(name.size()));
-    bytes.insert(bytes.end(), name.begin(), name.end());
-    bytes.resize(length);
-    return bytes;
+std::string SheetTrack(size_t number, std::string_view type, size_t start) {
+    return Numbered("  TRACK %02zu ", number) + std::string(type) + "\n    INDEX 01 " +
+           Time(start) + "\n";
 }
 
 }  // namespace
 
-Bytes PlainBootArea(uint32_t loadAddress) {
-    Bytes bytes;
-    Text(bytes, "SEGA SEGASATURN ", 16);
-    bytes.resize(0xF0);
-    Big(bytes, loadAddress, 4);
-    return bytes;
-}
-
-Bytes DataTrack(const Disc& disc) {
-    Bytes bytes = disc.bootArea;
-    bytes.resize(kVolumeDescriptor * kSectorSize);
-    const Bytes fileSystem = FileSystem(disc).Write();
-    bytes.insert(bytes.end(), fileSystem.begin(), fileSystem.end());
-    return bytes;
-}
-
 bool WriteIso(const Disc& disc, const std::filesystem::path& path) {
     return ostrel::ReplaceFile(path, DataTrack(disc));
+}
+
+bool WriteCue(const Disc& disc, const std::filesystem::path& path) {
+    const std::filesystem::path bin = std::filesystem::path(path).replace_extension(".bin");
+    Bytes tracks = RawDataTrack(disc);
+    std::string sheet = SheetFile(bin) + SheetTrack(1, "MODE1/2352", 0);
+    for (size_t i = 0; i < disc.audio.size(); ++i) {
+        sheet += SheetTrack(i + 2, "AUDIO", tracks.size() / kSectorSize);
+        Append(tracks, WholeSectors(disc.audio[i]));
+    }
+    return ostrel::ReplaceFile(bin, tracks) && ostrel::ReplaceFile(path, sheet);
+}
+
+bool WriteCueOfTracks(const Disc& disc, const std::filesystem::path& path) {
+    const std::filesystem::path iso = std::filesystem::path(path).replace_extension(".iso");
+    std::string sheet = SheetFile(iso) + SheetTrack(1, "MODE1/2048", 0);
+    bool written = WriteIso(disc, iso);
+    for (size_t i = 0; i < disc.audio.size(); ++i) {
+        std::filesystem::path bin = std::filesystem::path(path).replace_extension();
+        bin += Numbered("-%02zu.bin", i + 2);
+        sheet += SheetFile(bin) + SheetTrack(i + 2, "AUDIO", 0);
+        written = written && ostrel::ReplaceFile(bin, WholeSectors(disc.audio[i]));
+    }
+    return written && ostrel::ReplaceFile(path, sheet);
+}
+
+bool WriteChd(const Disc& disc, const std::filesystem::path& path) {
+    constexpr uint32_t kFrameSize = kSectorSize + 96;  // a sector and its subchannels
+    constexpr uint32_t kHunkSize = 8 * kFrameSize;
+    constexpr uint32_t kHeaderSize = 124;
+    constexpr uint32_t kTrackAlignment = 4;
+
+    Bytes frames;
+    std::vector<std::string> metadata;
+    const auto add = [&](const Bytes& track, const char* type) {
+        const size_t count = track.size() / kSectorSize;
+        metadata.push_back(Numbered("TRACK:%zu ", metadata.size() + 1) + "TYPE:" + type +
+                           " SUBTYPE:NONE " + Numbered("FRAMES:%zu ", count) +
+                           "PREGAP:0 PGTYPE:MODE1 PGSUB:NONE POSTGAP:0");
+        for (size_t i = 0; i < count; ++i) {
+            const auto sector = track.begin() + i * kSectorSize;
+            frames.insert(frames.end(), sector, sector + kSectorSize);
+            frames.resize(frames.size() + kFrameSize - kSectorSize);
+        }
+        const size_t padded = (count + kTrackAlignment - 1) / kTrackAlignment * kTrackAlignment;
+        frames.resize(frames.size() + (padded - count) * kFrameSize);
+    };
+    add(RawDataTrack(disc), "MODE1_RAW");
+    for (const Bytes& audio : disc.audio) {
+        // Samples stand here with their high byte first.
+        Bytes swapped = WholeSectors(audio);
+        for (size_t i = 0; i < swapped.size(); i += 2) std::swap(swapped[i], swapped[i + 1]);
+        add(swapped, "AUDIO");
+    }
+    const size_t hunks = (frames.size() + kHunkSize - 1) / kHunkSize;
+
+    const size_t metadataStart = kHeaderSize + 4 * hunks;
+    Bytes chd = {'M', 'C', 'o', 'm', 'p', 'r', 'H', 'D'};
+    AppendBig(chd, kHeaderSize, 4);
+    AppendBig(chd, 5, 4);            // version
+    chd.resize(chd.size() + 4 * 4);  // no compression
+    AppendBig(chd, frames.size(), 8);
+    AppendBig(chd, kHeaderSize, 8);  // of the map of hunks
+    AppendBig(chd, metadataStart, 8);
+    AppendBig(chd, kHunkSize, 4);
+    AppendBig(chd, kFrameSize, 4);
+    chd.resize(kHeaderSize);  // no digests
+
+    size_t metadataSize = 0;
+    for (const std::string& text : metadata) metadataSize += 16 + text.size() + 1;
+    const size_t firstHunk = (metadataStart + metadataSize + kHunkSize - 1) / kHunkSize;
+    for (size_t hunk = 0; hunk < hunks; ++hunk) AppendBig(chd, firstHunk + hunk, 4);
+    for (const std::string& text : metadata) {
+        const bool last = &text == &metadata.back();
+        const size_t size = text.size() + 1;
+        AppendBig(chd, 0x43485432, 4);  // "CHT2", a track
+        AppendBig(chd, 1, 1);
+        AppendBig(chd, size, 3);
+        AppendBig(chd, last ? 0 : chd.size() + 8 + size, 8);
+        chd.insert(chd.end(), text.c_str(), text.c_str() + size);
+    }
+    chd.resize(firstHunk * kHunkSize);
+    Append(chd, frames);
+    chd.resize((firstHunk + hunks) * kHunkSize);
+    return ostrel::ReplaceFile(path, chd);
 }
 
 }  // namespace support

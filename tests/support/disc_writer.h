@@ -29,5 +29,11 @@ std::vector<uint8_t> DataTrack(const Disc& disc);
 
 // Each returns whether all files were written.
 bool WriteIso(const Disc& disc, const std::filesystem::path& path);
+// A sheet with one file beside it that holds all tracks, 2352 bytes a sector.
+bool WriteCue(const Disc& disc, const std::filesystem::path& path);
+// A sheet with a file for each track beside it; the data track's is an ISO.
+bool WriteCueOfTracks(const Disc& disc, const std::filesystem::path& path);
+// A CHD that is not compressed.
+bool WriteChd(const Disc& disc, const std::filesystem::path& path);
 
 }  // namespace support
