@@ -4,8 +4,18 @@
 #include <iterator>
 
 #include "runtime/archive.h"
+#include "runtime/sound/m68k_instructions.h"
 
 namespace trevask::sound {
+
+namespace {
+
+constexpr uint32_t kInterruptCycles = 44;
+constexpr uint32_t kStoppedCycles = 4;
+constexpr uint32_t kAutovectors = 24;
+constexpr uint8_t kUnmaskable = 7;
+
+}  // namespace
 
 void M68K::Reset(bool hard) {
     if (hard) {
@@ -13,8 +23,8 @@ void M68K::Reset(bool hard) {
         std::fill(std::begin(D), std::end(D), 0);
         std::fill(std::begin(A), std::end(A), 0);
     }
-    A[7] = uint32_t{bus.Read16(0)} << 16 | bus.Read16(2);
-    PC = uint32_t{bus.Read16(4)} << 16 | bus.Read16(6);
+    A[7] = memory.Read<uint32_t>(0);
+    PC = memory.Read<uint32_t>(4);
     otherSP = 0;
     C = V = Z = N = X = 0;
     S = 1;
@@ -23,8 +33,60 @@ void M68K::Reset(bool hard) {
     stopped = 0;
 }
 
-// Waits like a stopped processor; the instructions come with the interpreter.
-uint32_t M68K::Step() { return 4; }
+uint32_t M68K::Step() {
+    if (pendingLevel > mask || pendingLevel == kUnmaskable) [[unlikely]]
+        return TakeInterrupt();
+    if (stopped) [[unlikely]]
+        return kStoppedCycles;
+    const uint16_t opcode = Fetch();
+    const InstructionSet::Opcode decoded = kInstructionSet.opcodes[opcode];
+    cycles = decoded.cycles;
+    kInstructionSet.operations[decoded.operation](*this, opcode);
+    return cycles;
+}
+
+uint64_t M68K::Run(uint64_t count, uint64_t end) {
+    while (count < end) count += Step();
+    return count;
+}
+
+uint32_t M68K::TakeInterrupt() {
+    stopped = 0;
+    Exception(kAutovectors + pendingLevel, PC);
+    mask = pendingLevel;
+    return kInterruptCycles;
+}
+
+void M68K::Exception(uint32_t vector, uint32_t pc) {
+    const uint16_t status = SR();
+    if (!S) std::swap(A[7], otherSP);
+    S = 1;
+    T = 0;
+    Push<uint32_t>(pc);
+    Push<uint16_t>(status);
+    PC = memory.Read<uint32_t>(vector * 4);
+}
+
+uint16_t M68K::SR() const {
+    return T << 15 | S << 13 | mask << 8 | X << 4 | N << 3 | Z << 2 | V << 1 | C;
+}
+
+void M68K::SetSR(uint16_t value) {
+    SetCCR(value);
+    mask = value >> 8 & 7;
+    T = value >> 15;
+    const uint8_t supervisor = value >> 13 & 1;
+    if (supervisor != S) std::swap(A[7], otherSP);
+    S = supervisor;
+}
+
+void M68K::SetCCR(uint16_t value) {
+    C = value & 1;
+    V = value >> 1 & 1;
+    Z = value >> 2 & 1;
+    N = value >> 3 & 1;
+    X = value >> 4 & 1;
+}
 
 void M68K::Serialize(Archive& archive) {
     archive.Tag(0x4D36384B);

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "runtime/sound/m68k_bus.h"
+#include "runtime/sound/m68k_memory.h"
 
 namespace trevask {
 struct Archive;
@@ -13,11 +14,42 @@ namespace trevask::sound {
 
 class M68K {
   public:
-    explicit M68K(M68KBus& board) : bus(board) {}
+    M68K(M68KBus& board, uint8_t* soundRam) : memory(board, soundRam) {}
 
     void Reset(bool hard);
+
+    // Takes an interrupt or runs one instruction, and returns its cycles.
     uint32_t Step();
+
+    // Steps until `cycles` has grown to at least `end`, and returns what it came to.
+    uint64_t Run(uint64_t cycles, uint64_t end);
+
     void Serialize(Archive& archive);
+
+    uint16_t SR() const;
+    void SetSR(uint16_t value);
+    void SetCCR(uint16_t value);
+
+    // Saves `pc` and the status on the supervisor's stack and goes on at the vector's address.
+    void Exception(uint32_t vector, uint32_t pc);
+
+    // Every instruction fetches and many use the stack, so these are inline.
+    uint16_t Fetch() {
+        const uint16_t word = memory.Read<uint16_t>(PC);
+        PC += 2;
+        return word;
+    }
+    template <typename Width>
+    void Push(Width value) {
+        A[7] -= sizeof(Width);
+        memory.Write<Width>(A[7], value);
+    }
+    template <typename Width>
+    Width Pop() {
+        const Width value = memory.Read<Width>(A[7]);
+        A[7] += sizeof(Width);
+        return value;
+    }
 
     uint32_t D[8] = {};
     uint32_t A[8] = {};    // A[7] is the active stack pointer,
@@ -28,9 +60,12 @@ class M68K {
     uint8_t T = 0;
     uint8_t mask = 7;
     uint8_t stopped = 0;
-    M68KBus& bus;
+    M68KMemory memory;
     uint8_t pendingLevel = 0;
-    uint32_t cycles = 0;
+    uint32_t cycles = 0;  // Of the instruction that is being run.
+
+  private:
+    uint32_t TakeInterrupt();
 };
 
 }  // namespace trevask::sound

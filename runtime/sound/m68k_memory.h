@@ -1,0 +1,63 @@
+// What the sound processor reaches.
+#pragma once
+
+#include <cstdint>
+
+#include "runtime/bytes.h"
+#include "runtime/sound/m68k_bus.h"
+
+namespace trevask::sound {
+
+// A sound driver lives in sound RAM, the first 512 KB, so that is read and written directly, and
+// inline: every instruction comes this way. All else is the board's. The processor has 24 address
+// lines, and a word always stands at an even address.
+class M68KMemory {
+  public:
+    M68KMemory(M68KBus& board, uint8_t* soundRam) : bus(board), ram(soundRam) {}
+
+    template <typename T>
+    T Read(uint32_t address) const {
+        const uint32_t line = address & kLines<T>;
+        if (line <= kRamSize - sizeof(T)) [[likely]] {
+            if constexpr (sizeof(T) == 1) return ram[line];
+            if constexpr (sizeof(T) == 2) return Load16(ram + line);
+            if constexpr (sizeof(T) == 4) return Load32(ram + line);
+        }
+        if constexpr (sizeof(T) == 1) return bus.Read8(line);
+        if constexpr (sizeof(T) == 2) return bus.Read16(line);
+        if constexpr (sizeof(T) == 4) return ReadHalves(line);
+    }
+
+    template <typename T>
+    void Write(uint32_t address, T value) {
+        const uint32_t line = address & kLines<T>;
+        if (line <= kRamSize - sizeof(T)) [[likely]] {
+            if constexpr (sizeof(T) == 1) ram[line] = value;
+            if constexpr (sizeof(T) == 2) Store16(ram + line, value);
+            if constexpr (sizeof(T) == 4) Store32(ram + line, value);
+        } else {
+            if constexpr (sizeof(T) == 1) bus.Write8(line, value);
+            if constexpr (sizeof(T) == 2) bus.Write16(line, value);
+            if constexpr (sizeof(T) == 4) WriteHalves(line, value);
+        }
+    }
+
+  private:
+    static constexpr uint32_t kRamSize = 0x80000;
+    template <typename T>
+    static constexpr uint32_t kLines = sizeof(T) == 1 ? 0xFFFFFF : 0xFFFFFE;
+
+    uint32_t ReadHalves(uint32_t address) const {
+        const uint32_t high = Read<uint16_t>(address);
+        return high << 16 | Read<uint16_t>(address + 2);
+    }
+    void WriteHalves(uint32_t address, uint32_t value) {
+        Write<uint16_t>(address, value >> 16);
+        Write<uint16_t>(address + 2, value);
+    }
+
+    M68KBus& bus;
+    uint8_t* ram;
+};
+
+}  // namespace trevask::sound
