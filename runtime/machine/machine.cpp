@@ -20,7 +20,7 @@ void FillWithEndCommands(std::array<uint8_t, kVdpRamSize>& ram) {
 
 }  // namespace
 
-Machine::Machine() : master(*this, true), slave(*this, false), m68k(*this) {
+Machine::Machine() : master(*this, true), slave(*this, false), m68k(*this, soundRam.data()) {
     rom.fill(0xFF);
     renderer = std::make_unique<video::Renderer>(
         video::Memory{vdp1Ram.data(),
