@@ -4,8 +4,8 @@
 #include <array>
 #include <bit>
 #include <cstdio>
-#include <cstdlib>
 
+#include "runtime/debug_switch.h"
 #include "runtime/machine/machine.h"
 
 namespace trevask::machine {
@@ -103,7 +103,7 @@ uint32_t Count(uint32_t level, uint32_t count) {
 void Trace(const Machine& machine, uint32_t level, const Transfer& transfer) {
     constexpr int kMostLines = 400;
     constexpr uint64_t kFirstSecond = 60;  // Past the start-up, whose transfers are many.
-    static const bool on = std::getenv("TREVASK_DMA_TRACE") != nullptr;
+    static const bool on = DebugSwitch("TREVASK_DMA_TRACE");
     static int lines = 0;
     if (!on || lines >= kMostLines || machine.now / machine.clockRate < kFirstSecond) return;
     ++lines;
