@@ -1,6 +1,5 @@
-#include <gtest/gtest.h>
-
 #include <algorithm>
+#include <gtest/gtest.h>
 #include <random>
 
 #include "runtime/bytes.h"
@@ -74,7 +73,8 @@ TEST(Scu, DmaMovesAStreamOfBytes) {
 TEST(Scu, DmaKeepsItsAddressesWhenAsked) {
     const auto board = QuietBoard();
     Machine& m = *board;
-    DmaSetup{.level = 1, .from = 0x06000000, .to = 0x06020000, .count = 0, .mode = 0x10107}.Start(m);
+    DmaSetup{.level = 1, .from = 0x06000000, .to = 0x06020000, .count = 0, .mode = 0x10107}.Start(
+        m);
     EXPECT_EQ(m.scu.dmaLevel[1].readAddress, 0x06001000u);
     EXPECT_EQ(m.scu.dmaLevel[1].writeAddress, 0x06021000u);
     EXPECT_EQ(m.BusRead32(kStatus), 1u << 10);
@@ -145,11 +145,11 @@ TEST(Scu, TimersFollowTheLines) {
         return m.vdp.line;
     };
     m.RunFrame();
-    EXPECT_EQ(runUntil(ScuSource::Timer0), 99);  // The blanking of line 0 counts as the first.
+    EXPECT_EQ(runUntil(ScuSource::Timer0), 98);  // Counting began with the last line before.
     const uint64_t match = m.now;
-    EXPECT_EQ(runUntil(ScuSource::Timer1), 99);
+    EXPECT_EQ(runUntil(ScuSource::Timer1), 98);
     EXPECT_EQ(m.now - match, 50u * 4 + 4);
-    EXPECT_EQ(runUntil(ScuSource::Timer1), 99);  // In line mode only there.
+    EXPECT_EQ(runUntil(ScuSource::Timer1), 98);  // In line mode only there.
 }
 
 }  // namespace

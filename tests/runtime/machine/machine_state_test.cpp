@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+#include <random>
+
+#include "runtime/archive.h"
+#include "tests/support/quiet_board.h"
+
+namespace trevask::machine {
+namespace {
+
+std::vector<uint8_t> Save(Machine& machine) {
+    std::vector<uint8_t> stream;
+    Archive archive = Archive::Saving(stream);
+    machine.Serialize(archive);
+    return stream;
+}
+
+bool Load(Machine& machine, std::vector<uint8_t> stream) {
+    Archive archive = Archive::Loading(stream);
+    machine.Serialize(archive);
+    return archive.ok;
+}
+
+constexpr size_t kMemories = 4 + 8 * 8 + 2 * kWorkRamSize + kSoundRamSize + 2 * kVdpRamSize +
+                             2 * kFrameBufferSize + kColorRamSize;
+constexpr size_t kUnits = kMemories + 4 * 8 + 4 + 2;
+constexpr size_t kCdBlock = kUnits + sizeof(ScuState) + sizeof(SmpcState) + sizeof(VdpState);
+constexpr size_t kProcessors = kCdBlock + sizeof(CdState) + 1 + 3 * 8;
+
+TEST(MachineState, AnotherBoardGoesOnWhereTheFirstWasSaved) {
+    const auto first = QuietBoard();
+    first->highRam[5] = 0x12;
+    first->BusWrite16(0x05F80000, 0x8001);
+    for (int i = 0; i < 3; ++i) first->RunFrame();
+    const std::vector<uint8_t> state = Save(*first);
+    EXPECT_EQ(std::string(state.begin(), state.begin() + 4), "HCAM");
+
+    const auto second = QuietBoard();
+    ASSERT_TRUE(Load(*second, state));
+    EXPECT_EQ(Save(*second), state);
+    first->RunFrame();
+    second->RunFrame();
+    EXPECT_EQ(Save(*second), Save(*first));
+}
+
+TEST(MachineState, AStreamThatEndsTooSoonChangesNoHalfRecord) {
+    const auto board = QuietBoard();
+    std::vector<uint8_t> state = Save(*board);
+    board->cd.position = 1234;
+    state.resize(kCdBlock + 100);
+    EXPECT_FALSE(Load(*board, state));
+    EXPECT_EQ(board->cd.position, 1234u);
+}
+
+// Either the damage is refused, or the board runs on with it.
+TEST(MachineState, DamageIsRefusedOrHarmless) {
+    const auto source = QuietBoard();
+    source->BusWrite32(0x05FE0098, 1);
+    source->RunFrame();
+    const std::vector<uint8_t> state = Save(*source);
+    const auto board = QuietBoard();
+    std::mt19937 random(1);
+    int refused = 0;
+    for (int round = 0; round < 1000; ++round) {
+        std::vector<uint8_t> damaged = state;
+        const size_t at = kMemories + random() % (kProcessors - kMemories);
+        damaged[at] ^= 1 << random() % 8;
+        if (!Load(*board, damaged)) {
+            ++refused;
+            continue;
+        }
+        board->RunFrame();
+    }
+    EXPECT_GT(refused, 10);
+    EXPECT_TRUE(Load(*board, state));
+}
+
+}  // namespace
+}  // namespace trevask::machine

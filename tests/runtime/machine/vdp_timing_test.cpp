@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+#include <vector>
+
+#include "runtime/bytes.h"
+#include "runtime/video/renderer.h"
+#include "tests/support/quiet_board.h"
+
+namespace trevask::machine {
+namespace {
+
+constexpr uint32_t kVdp1Ram = 0x05C00000;
+constexpr uint32_t kFbcr = 0x05D00002, kPtmr = 0x05D00004, kEdsr = 0x05D00010;
+constexpr uint32_t kTvmd = 0x05F80000, kTvstat = 0x05F80004, kVcnt = 0x05F8000A;
+
+TEST(VdpTiming, TheEventsOfAFrameFallOnTheirLines) {
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    m.RunFrame();
+    m.BusWrite16(kTvmd, 0x8001);
+
+    struct Event {
+        const char* name;
+        uint32_t line;
+        bool operator==(const Event&) const = default;
+    };
+    std::vector<Event> events;
+    m.frameDone = false;
+    uint32_t shown = m.renderer->ShownFramebuffer();
+    bool blank = true;
+    bool modeWaits = true;
+    while (!m.frameDone) {
+        m.Run();
+        const uint32_t line = m.BusRead16(kVcnt);
+        if (blank != ((m.BusRead16(kTvstat) & 8) != 0)) {
+            blank = !blank;
+            events.push_back({blank ? "VBlank-IN" : "VBlank-OUT", line});
+        }
+        if (modeWaits && m.vdp.phaseLength[0] == 352 * 4) {
+            modeWaits = false;
+            events.push_back({"display mode", line});
+        }
+        if (shown != m.renderer->ShownFramebuffer()) {
+            shown ^= 1;
+            events.push_back({"frame buffers", line});
+        }
+    }
+    events.push_back({"picture", m.BusRead16(kVcnt)});
+    const std::vector<Event> expected = {{"display mode", 255},
+                                         {"VBlank-OUT", 262},
+                                         {"frame buffers", 0},
+                                         {"VBlank-IN", 224},
+                                         {"picture", 232}};
+    EXPECT_EQ(events, expected);
+}
+
+TEST(VdpTiming, DisplayModesSetTheLengthOfAFrame) {
+    const struct {
+        uint16_t tvmd;
+        uint32_t width, height, cycles;  // Of two frames.
+    } rows[] = {
+        {0x8000, 320, 224, 2 * 263 * 1708}, {0x8011, 352, 240, 2 * 263 * 1820},
+        {0x8002, 640, 224, 2 * 263 * 1708}, {0x8003, 704, 224, 2 * 263 * 1820},
+        {0x80C0, 320, 448, 525 * 1708},     {0x8090, 320, 480, 525 * 1708},
+        {0x8004, 320, 480, 2 * 525 * 852},  {0x8005, 352, 480, 2 * 525 * 848},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(testing::Message() << std::hex << row.tvmd);
+        const auto board = QuietBoard();
+        board->BusWrite16(kTvmd, row.tvmd);
+        for (int i = 0; i < 3; ++i) board->RunFrame();
+        const uint64_t start = board->now;
+        for (int i = 0; i < 2; ++i) board->RunFrame();
+        EXPECT_NEAR(static_cast<double>(board->now - start), row.cycles, 1);
+        EXPECT_EQ(board->vdp.width, row.width);
+        EXPECT_EQ(board->vdp.height, row.height);
+    }
+}
+
+TEST(VdpTiming, FrameBuffersChangeAsFbcrSays) {
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    const auto changes = [&m] {
+        const uint32_t before = m.renderer->ShownFramebuffer();
+        m.RunFrame();
+        return m.renderer->ShownFramebuffer() != before;
+    };
+    m.RunFrame();
+    EXPECT_TRUE(changes());  // With every frame,
+    m.BusWrite16(kFbcr, 3);
+    EXPECT_TRUE(changes());  // once when asked,
+    EXPECT_FALSE(changes());
+    m.BusWrite16(kFbcr, 2);
+    EXPECT_FALSE(changes());  // or only erased.
+}
+
+struct ListCommand {
+    uint32_t slot;
+    uint16_t control;
+    uint32_t link;  // The slot.
+};
+
+TEST(VdpTiming, ACommandListIsWalkedByItsJumps) {
+    const uint16_t kSkip = 0x4000, kAssign = 0x1000, kCall = 0x2000, kReturn = 0x3000;
+    const struct {
+        const char* name;
+        std::vector<ListCommand> list;
+        uint32_t commands;
+        uint32_t last;  // The slot at which it ends.
+        bool ends;
+    } rows[] = {
+        {"empty", {}, 0, 0, true},
+        {"in sequence", {{0, 0, 0}, {1, kSkip, 0}}, 2, 2, true},
+        {"jump", {{0, kAssign, 9}}, 1, 9, true},
+        {"call", {{0, kCall, 9}, {9, kReturn, 0}}, 2, 1, true},
+        {"call within a call", {{0, kCall, 9}, {9, kCall, 5}, {5, kReturn, 0}}, 3, 1, true},
+        {"return without a call", {{0, kReturn, 7}}, 1, 1, true},
+        {"jump to itself", {{0, kAssign, 0}}, 1, 0, false},
+        {"endless", {{0, kAssign, 1}, {1, kAssign, 0}}, 0, 1, false},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        const auto board = QuietBoard();
+        Machine& m = *board;
+        for (const ListCommand& command : row.list) {
+            m.BusWrite16(kVdp1Ram + command.slot * 32, command.control | 0x0A);
+            m.BusWrite16(kVdp1Ram + command.slot * 32 + 2, static_cast<uint16_t>(command.link * 4));
+        }
+        m.BusWrite16(kPtmr, 1);
+        EXPECT_EQ(m.vdp.copr, row.last * 32);
+        EXPECT_EQ(m.vdp.drawEndDue, row.ends ? m.now + 2000 + row.commands * 64 : 0);
+        m.RunFrame();
+        EXPECT_EQ(m.BusRead16(kEdsr) & 2, row.ends ? 2 : 0);
+        EXPECT_EQ((m.BusRead32(0x05FE00A4) >> 13 & 1) != 0, row.ends);
+    }
+}
+
+TEST(VdpTiming, DrawingStartsWithTheFrameWhenAsked) {
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    m.RunFrame();
+    m.BusWrite16(kPtmr, 0);
+    m.RunFrame();
+    EXPECT_EQ(m.BusRead16(kEdsr), 0);
+    m.BusWrite16(kPtmr, 2);
+    m.RunFrame();
+    EXPECT_EQ(m.BusRead16(kEdsr), 2);
+    m.RunFrame();
+    EXPECT_EQ(m.BusRead16(kEdsr), 3);
+}
+
+}  // namespace
+}  // namespace trevask::machine
