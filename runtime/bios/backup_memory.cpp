@@ -1,0 +1,239 @@
+#include "runtime/bios/backup_memory.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <utility>
+
+#include "common/files.h"
+#include "runtime/bytes.h"
+
+namespace trevask::bup {
+namespace {
+
+constexpr char kHeader[] = "BackUpRam Format";
+constexpr uint32_t kHeaderLength = sizeof kHeader - 1;
+constexpr uint32_t kBlockSize = 64;
+constexpr uint32_t kBlockData = 60;  // Each block begins with four bytes of its own.
+constexpr uint32_t kFirstBlock = 2;
+constexpr uint8_t kStartsSave = 0x80;
+
+// A save's stream, which its blocks' data bytes hold one after the other.
+constexpr uint32_t kName = 0, kNameLength = 11;
+constexpr uint32_t kLanguage = 11;
+constexpr uint32_t kComment = 12, kCommentLength = 10;
+constexpr uint32_t kDate = 22;
+constexpr uint32_t kSize = 26;
+constexpr uint32_t kBlockList = 30;
+
+// The smallest chain whose stream holds the head, the list of the blocks after the first with its
+// end, and the data: 60 h >= 30 + 2 (h - 1) + 2 + size.
+uint64_t ChainLength(uint64_t size) {
+    constexpr uint64_t kDataWithListEntry = kBlockData - 2;
+    return std::max<uint64_t>(1, (size + kBlockList + kDataWithListEntry - 1) / kDataWithListEntry);
+}
+
+std::string ReadText(const uint8_t* bytes, uint32_t length) {
+    return std::string(bytes, std::find(bytes, bytes + length, 0));
+}
+
+}  // namespace
+
+void BackupMemory::Open(const std::string& file, uint64_t size) {
+    path = file;
+    image.assign(size, 0);
+    const std::optional<std::vector<uint8_t>> content = ostrel::ReadFile(path);
+    if (content) std::copy_n(content->begin(), std::min(content->size(), size), image.begin());
+    std::error_code error;
+    const bool holdsSomething = content ? !content->empty() : std::filesystem::exists(path, error);
+    const bool holdsOurs = content && content->size() <= size && IsHeaderValid();
+    foreignFile = holdsSomething && !holdsOurs;
+    if (!IsHeaderValid()) Format();
+}
+
+bool BackupMemory::IsHeaderValid() const {
+    return image.size() >= kBlockSize && std::memcmp(image.data(), kHeader, kHeaderLength) == 0;
+}
+
+void BackupMemory::Format() {
+    std::fill(image.begin(), image.end(), 0);
+    for (uint32_t i = 0; i < kBlockSize && i + kHeaderLength <= image.size(); i += kHeaderLength) {
+        std::memcpy(&image[i], kHeader, kHeaderLength);
+    }
+    Save();
+}
+
+void BackupMemory::SetImage(const std::vector<uint8_t>& bytes, bool persist) {
+    if (bytes.size() != image.size() || bytes == image) return;
+    image = bytes;
+    if (persist) Save();
+}
+
+void BackupMemory::Save() {
+    if (path.empty()) return;
+    if (foreignFile && !KeepForeignFile()) return;
+    if (!ostrel::ReplaceFile(path, image)) {
+        std::fprintf(stderr, "trevask: the backup memory cannot be written to '%s'\n",
+                     path.c_str());
+    }
+}
+
+bool BackupMemory::KeepForeignFile() {
+    std::string copy = path + ".kept";
+    std::error_code error;
+    for (int i = 2; std::filesystem::exists(copy, error); ++i) {
+        copy = path + ".kept" + std::to_string(i);
+    }
+    if (!std::filesystem::copy_file(path, copy, error)) {
+        std::fprintf(stderr,
+                     "trevask: '%s' is no backup memory and cannot be copied; it stays as it is, "
+                     "and saves are lost at the end\n",
+                     path.c_str());
+        return false;
+    }
+    std::fprintf(stderr, "trevask: '%s' was no backup memory of this size; a copy is in '%s'\n",
+                 path.c_str(), copy.c_str());
+    foreignFile = false;
+    return true;
+}
+
+std::vector<Entry> BackupMemory::Scan() const {
+    const uint32_t blocks = static_cast<uint32_t>(image.size() / kBlockSize);
+    std::vector<Entry> entries;
+    std::vector<bool> taken(blocks);
+    for (uint32_t i = kFirstBlock; i < blocks; ++i) {
+        if ((image[i * kBlockSize] & kStartsSave) == 0) continue;
+        Entry entry;
+        entry.firstBlock = i;
+        if (!ReadChain(entry, taken)) continue;
+        for (uint32_t block : entry.blocks) taken[block] = true;
+        ReadInfo(entry);
+        entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+
+// False for a chain that leaves the image, or that names a block twice or a block of another save.
+bool BackupMemory::ReadChain(Entry& entry, const std::vector<bool>& taken) const {
+    std::vector<bool> own(taken.size());
+    entry.blocks = {entry.firstBlock};
+    for (uint32_t position = kBlockList;; position += 2) {
+        if (position / kBlockData >= entry.blocks.size()) return false;
+        const uint32_t holder = entry.blocks[position / kBlockData];
+        const uint32_t block = Load16(&image[holder * kBlockSize + 4 + position % kBlockData]);
+        if (block == 0) {
+            entry.dataStart = position + 2;
+            return true;
+        }
+        if (block < kFirstBlock || block >= taken.size() || taken[block] || own[block] ||
+            (image[block * kBlockSize] & kStartsSave) != 0) {
+            return false;
+        }
+        own[block] = true;
+        entry.blocks.push_back(block);
+    }
+}
+
+void BackupMemory::ReadInfo(Entry& entry) const {
+    const uint8_t* head = &image[entry.firstBlock * kBlockSize + 4];
+    entry.info.name = ReadText(head + kName, kNameLength);
+    entry.info.comment = ReadText(head + kComment, kCommentLength);
+    entry.info.language = head[kLanguage];
+    entry.info.date = Load32(head + kDate);
+    entry.info.size = Load32(head + kSize);
+    entry.info.blockCount = static_cast<uint32_t>(entry.blocks.size());
+}
+
+uint32_t BackupMemory::GetUsedBlocks() const {
+    uint32_t used = kFirstBlock;
+    for (const Entry& entry : Scan()) used += entry.info.blockCount;
+    return used;
+}
+
+std::vector<EntryInfo> BackupMemory::List() const {
+    std::vector<EntryInfo> infos;
+    for (Entry& entry : Scan()) infos.push_back(std::move(entry.info));
+    return infos;
+}
+
+std::optional<Entry> BackupMemory::Find(const std::string& name) const {
+    for (Entry& entry : Scan()) {
+        if (entry.info.name == name) return std::move(entry);
+    }
+    return std::nullopt;
+}
+
+std::optional<BackupFile> BackupMemory::Export(const std::string& name) const {
+    const std::optional<Entry> entry = Find(name);
+    if (!entry) return std::nullopt;
+    const EntryInfo& info = entry->info;
+    BackupFile file = {info.name, info.comment, info.language, info.date, {}};
+    const uint64_t held = entry->blocks.size() * kBlockData - entry->dataStart;
+    file.data.resize(std::min<uint64_t>(info.size, held));
+    for (uint64_t i = 0; i < file.data.size(); ++i) {
+        const uint64_t position = entry->dataStart + i;
+        const uint32_t block = entry->blocks[position / kBlockData];
+        file.data[i] = image[block * kBlockSize + 4 + position % kBlockData];
+    }
+    return file;
+}
+
+void BackupMemory::Erase(const Entry& entry) {
+    for (uint32_t block : entry.blocks) std::fill_n(&image[block * kBlockSize], kBlockSize, 0);
+}
+
+bool BackupMemory::Delete(const std::string& name) {
+    const std::optional<Entry> entry = Find(name);
+    if (!entry) return false;
+    Erase(*entry);
+    Save();
+    return true;
+}
+
+int BackupMemory::Import(const BackupFile& file, bool overwrite) {
+    const std::optional<Entry> old = Find(file.name);
+    if (old && !overwrite) return kNameTaken;
+
+    // The blocks of the save that is replaced are free; those of all others are not.
+    std::vector<bool> used(image.size() / kBlockSize);
+    for (const Entry& entry : Scan()) {
+        for (uint32_t block : entry.blocks) used[block] = true;
+    }
+    if (old) {
+        for (uint32_t block : old->blocks) used[block] = false;
+    }
+    const uint64_t length = ChainLength(file.data.size());
+    std::vector<uint32_t> chain;
+    for (uint32_t i = kFirstBlock; i < used.size() && chain.size() < length; ++i) {
+        if (!used[i]) chain.push_back(i);
+    }
+    if (chain.size() < length) return kNoRoom;
+
+    if (old) Erase(*old);
+    WriteChain(file, chain);
+    Save();
+    return old ? kReplaced : kStored;
+}
+
+void BackupMemory::WriteChain(const BackupFile& file, const std::vector<uint32_t>& blocks) {
+    std::vector<uint8_t> stream(blocks.size() * kBlockData, 0);
+    std::copy_n(file.name.data(), std::min<size_t>(file.name.size(), kNameLength), &stream[kName]);
+    stream[kLanguage] = file.language;
+    std::copy_n(file.comment.data(), std::min<size_t>(file.comment.size(), kCommentLength),
+                &stream[kComment]);
+    Store32(&stream[kDate], file.date);
+    Store32(&stream[kSize], static_cast<uint32_t>(file.data.size()));
+    for (size_t i = 1; i < blocks.size(); ++i) {
+        Store16(&stream[kBlockList + 2 * (i - 1)], static_cast<uint16_t>(blocks[i]));
+    }
+    std::copy(file.data.begin(), file.data.end(), stream.begin() + kBlockList + 2 * blocks.size());
+
+    for (size_t i = 0; i < blocks.size(); ++i) {
+        uint8_t* block = &image[blocks[i] * kBlockSize];
+        Store32(block, i == 0 ? kStartsSave << 24 : 0);
+        std::copy_n(&stream[i * kBlockData], kBlockData, block + 4);
+    }
+}
+
+}  // namespace trevask::bup

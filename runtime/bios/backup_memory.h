@@ -1,0 +1,68 @@
+// The console's backup memory: saves as chains of 64-byte blocks in one image, which a host file
+// mirrors.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace trevask::bup {
+
+struct BackupFile {
+    std::string name;     // At most 11 characters.
+    std::string comment;  // At most 10.
+    uint8_t language = 0;
+    uint32_t date = 0;  // Minutes since 1980-01-01 00:00.
+    std::vector<uint8_t> data;
+};
+
+struct EntryInfo {
+    std::string name, comment;
+    uint8_t language = 0;
+    uint32_t date = 0;
+    uint32_t size = 0;  // Of the data, as the save states it.
+    uint32_t blockCount = 0;
+};
+
+struct Entry {
+    uint32_t firstBlock = 0;
+    std::vector<uint32_t> blocks;  // The chain, first block first.
+    EntryInfo info;
+    uint32_t dataStart = 0;  // Counted in the chain's data bytes.
+};
+
+enum ImportResult : int { kStored = 0, kReplaced = 1, kNameTaken = 2, kNoRoom = 3 };
+
+// Every change reaches the file before the call returns.
+class BackupMemory {
+  public:
+    void Open(const std::string& path, uint64_t size);
+    bool IsHeaderValid() const;
+    void Format();
+    void SetImage(const std::vector<uint8_t>& bytes, bool persist);
+    void Save();
+
+    std::vector<Entry> Scan() const;
+    uint32_t GetUsedBlocks() const;
+    std::vector<EntryInfo> List() const;
+    std::optional<BackupFile> Export(const std::string& name) const;
+    bool Delete(const std::string& name);
+    int Import(const BackupFile& file, bool overwrite);
+
+    std::vector<uint8_t> image;
+    std::string path;  // Empty = there is no file.
+
+  private:
+    std::optional<Entry> Find(const std::string& name) const;
+    bool ReadChain(Entry& entry, const std::vector<bool>& taken) const;
+    void ReadInfo(Entry& entry) const;
+    void Erase(const Entry& entry);
+    void WriteChain(const BackupFile& file, const std::vector<uint32_t>& blocks);
+    bool KeepForeignFile();
+
+    // The file holds something that the image does not: it is copied before it is first replaced.
+    bool foreignFile = false;
+};
+
+}  // namespace trevask::bup

@@ -1,0 +1,21 @@
+// The game's own save is read with extra content unlocked, while the backup memory keeps the
+// player's progress without it. `differences` holds what each patch added to the save last read.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace trevask::bup {
+struct BackupFile;
+}
+
+namespace trevask::hle {
+
+// For a save that the game reads.
+void PutPatchesIn(bup::BackupFile& save, std::vector<uint32_t>& differences);
+// For a save that the game writes.
+void TakePatchesOut(bup::BackupFile& save, const std::vector<uint32_t>& differences);
+// For a stored save that is compared with what the game has read.
+void PutPatchesBack(bup::BackupFile& save, const std::vector<uint32_t>& differences);
+
+}  // namespace trevask::hle
