@@ -120,13 +120,6 @@ uint16_t ReadDataPort(CdState& cd, CdSectorCache& cache) {
 
 }  // namespace
 
-bool IsSound(const CdState& cd) {
-    const uint32_t words =
-        cd.transferSectors == 0 ? kTocWords : cd.transferSectors * kWordsPerSector;
-    return cd.sectorCount <= kCdBufferSectors && cd.transferSectors <= kCdBufferSectors &&
-           cd.transferEnd <= words;
-}
-
 uint16_t Machine::CdRead(uint32_t offset) {
     const bool isRegister = offset >= 0x90000 && offset < 0x98000 && (offset & 0x7FF8) != 0;
     if (!isRegister) return ReadDataPort(cd, cdSector);

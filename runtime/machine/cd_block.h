@@ -38,9 +38,6 @@ struct CdState {
 static_assert(sizeof(CdState) == 2072 && offsetof(CdState, info) == 838 &&
               offsetof(CdState, transfer) == 1248 && offsetof(CdState, cdDue) == 2064);
 
-// Whether the counts of a loaded state stay within its buffers.
-bool IsSound(const CdState& cd);
-
 // The sector that the data port reads from. It comes from the disc, so no state holds it.
 struct CdSectorCache {
     uint32_t sector = UINT32_MAX;  // Frame address; none at first.
