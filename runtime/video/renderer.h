@@ -77,6 +77,10 @@ class Renderer {
     bool floorOn = true;
 
   private:
+    // The picture's width at low resolution, which the sprite layer always has.
+    uint32_t LowWidth() const { return width > 352 ? width / 2 : width; }
+    void AddQuads(const Command& command);
+
     Memory memory;
     bool active = false;
     bool gpu = false;

@@ -1,14 +1,267 @@
 #include "runtime/video/vdp1_commands.h"
 
+#include <algorithm>
+
+#include "runtime/bytes.h"
 #include "runtime/video/renderer.h"
+#include "runtime/video/vdp1_quads.h"
+#include "runtime/video/vdp1_raster.h"
+#include "runtime/video/vdp1_report.h"
 
 namespace trevask::video {
 
-void Renderer::WriteVdp1Reg(uint32_t, uint16_t) {}
-void Renderer::EraseFramebuffer(uint64_t) {}
-void Renderer::SwapFramebuffer() { vdp1.shownFramebuffer ^= 1; }
-void Renderer::BeginDrawing() {}
-void Renderer::DrawCommand(uint32_t) {}
-void Renderer::EndDrawing() {}
+void Vdp1Regs::SetGeometry(uint32_t mode) {
+    struct Geometry {
+        uint16_t width, height, shift;
+    };
+    static constexpr Geometry kGeometries[8] = {{512, 256, 9}, {1024, 256, 9}, {512, 256, 9},
+                                                {512, 512, 8}, {512, 512, 9},  {512, 512, 8},
+                                                {512, 512, 9}, {512, 512, 8}};
+    hdtv = mode >> 2 & 1;
+    rotation = mode >> 1 & 1;
+    eightBit = mode & 1;
+    const Geometry& geometry = kGeometries[mode & 7];
+    fbWidth = geometry.width;
+    fbHeight = geometry.height;
+    fbShift = geometry.shift;
+}
+
+void Vdp1Regs::Write(uint32_t offset, uint16_t value) {
+    switch (offset & 0x1E) {
+        case 0x00:
+            vbe = value >> 3 & 1;
+            SetGeometry(value);
+            break;
+        case 0x02:
+            fct = value & 1;
+            fcm = value >> 1 & 1;
+            dil = value >> 2 & 1;
+            die = value >> 3 & 1;
+            eos = value >> 4 & 1;
+            break;
+        case 0x06: erase.color = value; break;
+        case 0x08:
+            erase.x1 = value >> 6 & 0x1F8;
+            erase.y1 = value & 0x1FF;
+            break;
+        case 0x0A:
+            erase.x3 = value >> 6 & 0x3F8;
+            erase.y3 = value & 0x1FF;
+            break;
+    }
+}
+
+Command Command::Read(const uint8_t* vdp1Memory, uint32_t address) {
+    uint16_t words[16];
+    for (uint32_t i = 0; i < 16; ++i) {
+        words[i] = Load16(vdp1Memory + ((address + 2 * i) & (kVdp1MemorySize - 2)));
+    }
+    Command command = {address,  words[0], words[1], words[2],  words[3],
+                       words[4], words[5], {},       words[14], words[15]};
+    std::copy_n(words + 6, 8, &command.vertices[0][0]);
+    return command;
+}
+
+uint32_t Command::TextureAddress() const {
+    const uint32_t bytes = source * 8u;
+    return ColorMode() == 5 ? bytes & ~15u : bytes;
+}
+
+void Vdp1Clip::Set(const Command& command) {
+    const auto& [a, b, c, d] = command.vertices;
+    switch (command.Code()) {
+        case Command::kUserClip:
+        case Command::kUserClipToo:
+            userX0 = a[0];
+            userY0 = a[1];
+            userX1 = c[0];
+            userY1 = c[1];
+            break;
+        case Command::kSystemClip:
+            sysClipX = c[0];
+            sysClipY = c[1];
+            break;
+        case Command::kLocalOrigin:
+            localX = command.X(0);
+            localY = command.Y(0);
+            break;
+    }
+}
+
+bool Vdp1Clip::Misses(const CoordS32* corners, int count, int32_t margin) const {
+    const auto all = [&](auto outside) { return std::all_of(corners, corners + count, outside); };
+    return all([&](CoordS32 p) { return p.x < -margin; }) ||
+           all([&](CoordS32 p) { return p.x > sysClipX + margin; }) ||
+           all([](CoordS32 p) { return p.y < 0; }) ||
+           all([&](CoordS32 p) { return p.y > sysClipY; });
+}
+
+namespace {
+
+struct Extent {
+    int32_t first, last;
+};
+
+// One axis of a scaled sprite. The zoom point is the place in the sprite that stays at vertex A: 1
+// its start, 2 its middle, 3 its end; 0 takes the opposite corner from vertex C.
+Extent ScaledExtent(uint32_t zoomPoint, int32_t a, int32_t b, int32_t c) {
+    switch (zoomPoint) {
+        case 1: return {a, a + b};
+        case 2: return {a - (b >> 1), a + ((b + 1) >> 1)};
+        case 3: return {a - b, a};
+        default: return {a, c};
+    }
+}
+
+}  // namespace
+
+Corners CornersOf(const Command& command, const Vdp1Clip& clip) {
+    const auto rectangle = [&](Extent x, Extent y) {
+        x = {x.first + clip.localX, x.last + clip.localX};
+        y = {y.first + clip.localY, y.last + clip.localY};
+        return Corners{
+            {{x.first, y.first}, {x.last, y.first}, {x.last, y.last}, {x.first, y.last}}};
+    };
+    const int32_t x = command.X(0), y = command.Y(0);
+    switch (command.Code()) {
+        case Command::kNormalSprite: {
+            const auto lastDot = [](uint32_t dots) { return std::max<int32_t>(dots, 1) - 1; };
+            return rectangle({x, x + lastDot(command.TextureWidth())},
+                             {y, y + lastDot(command.TextureHeight())});
+        }
+        case Command::kScaledSprite:
+            return rectangle(
+                ScaledExtent(command.control >> 8 & 3, x, command.X(1), command.X(2)),
+                ScaledExtent(command.control >> 10 & 3, y, command.Y(1), command.Y(2)));
+    }
+    Corners corners;
+    for (int i = 0; i < 4; ++i) {
+        corners[i] = {command.X(i) + clip.localX, command.Y(i) + clip.localY};
+    }
+    return corners;
+}
+
+CornerColors GouraudColors(const uint8_t* vdp1Memory, const Command& command) {
+    CornerColors colors;
+    for (uint32_t i = 0; i < 4; ++i) {
+        const uint32_t address = command.gouraudTable * 8u + 2 * i;
+        colors[i] = Load16(vdp1Memory + (address & (kVdp1MemorySize - 2)));
+    }
+    return colors;
+}
+
+void Vdp1State::Reset() {
+    regs = {};
+    clip = {};
+    shownFramebuffer = 1;
+    commands.clear();
+}
+
+bool Vdp1State::Loaded() {
+    commands.clear();
+    firstQuad = 0;
+    regs.SetGeometry((regs.hdtv & 1) << 2 | (regs.rotation & 1) << 1 | (regs.eightBit & 1));
+    clip.localX = Command::Signed13(clip.localX);
+    clip.localY = Command::Signed13(clip.localY);
+    const bool sound = shownFramebuffer <= 1;
+    shownFramebuffer &= 1;
+    return sound;
+}
+
+void Renderer::WriteVdp1Reg(uint32_t offset, uint16_t value) { vdp1.regs.Write(offset, value); }
+
+namespace {
+
+// In words of the frame buffer; x1 is excluded, y1 is not.
+struct EraseArea {
+    uint32_t x0, y0, x1, y1;
+
+    bool Empty() const { return x0 >= x1 || y0 > y1; }
+};
+
+EraseArea AreaToErase(const EraseRegs& erase, const Vdp2Regs& vdp2, uint32_t height) {
+    const uint32_t widest = vdp2.horizontalMode & 1 ? 428 : 400;
+    const uint32_t bothFields = vdp2.interlace == 3;
+    const uint32_t lines = height >> bothFields;
+    return {std::min<uint32_t>(erase.x1, widest), std::min<uint32_t>(erase.y1, lines) << bothFields,
+            std::min<uint32_t>(erase.x3, widest),
+            std::min<uint32_t>(erase.y3, lines) << bothFields};
+}
+
+// Writes `count` words from word `first` on, wrapping at the end of the frame buffer.
+void FillWords(uint8_t* frameBuffer, uint32_t first, uint32_t count, uint16_t value) {
+    constexpr uint32_t kWords = kFramebufferSize / 2;
+    first &= kWords - 1;
+    const uint32_t straight = std::min(count, kWords - first);
+    for (uint32_t i = 0; i < straight; ++i) Store16(frameBuffer + 2 * (first + i), value);
+    for (uint32_t i = 0; i < count - straight; ++i) Store16(frameBuffer + 2 * i, value);
+}
+
+}  // namespace
+
+void Renderer::EraseFramebuffer(uint64_t budget) {
+    if (!active) return;
+    const EraseRegs& erase = vdp1.regs.latchedErase;
+    EraseArea area = AreaToErase(erase, vdp2, height);
+    if (area.Empty()) return;
+    if (gpu) {
+        if (widescreen != 0 && erase.x1 == 0 && area.x1 >= LowWidth()) area.x1 += 2 * widescreen;
+        frame.batches.push_back(
+            {SpriteBatch::kErase, static_cast<uint32_t>(frame.quads.size()), 1, 0});
+        frame.quads.push_back(EraseQuad(area.x0, area.y0, area.x1, area.y1 + 1, erase.color));
+        return;
+    }
+    uint8_t* shown = memory.frameBuffers[vdp1.shownFramebuffer];
+    uint64_t left = budget != 0 ? budget : UINT64_MAX;
+    for (uint32_t y = area.y0; y <= area.y1 && left != 0; ++y) {
+        const auto count = static_cast<uint32_t>(std::min<uint64_t>(area.x1 - area.x0, left));
+        FillWords(shown, (y << vdp1.regs.fbShift) + area.x0, count, erase.color);
+        left -= count;
+    }
+}
+
+void Renderer::SwapFramebuffer() {
+    vdp1.regs.latchedErase = vdp1.regs.erase;
+    if (gpu) frame.batches.push_back({SpriteBatch::kSwap, 0, 0, 0});
+    vdp1.shownFramebuffer ^= 1;
+}
+
+void Renderer::BeginDrawing() {
+    vdp1.commands.clear();
+    vdp1.firstQuad = static_cast<uint32_t>(frame.quads.size());
+}
+
+void Renderer::DrawCommand(uint32_t address) {
+    const Command& command = vdp1.commands.emplace_back(Command::Read(memory.vdp1, address));
+    if (!active) return;
+    if (!command.Draws()) {
+        vdp1.clip.Set(command);
+    } else if (gpu) {
+        AddQuads(command);
+    } else {
+        const DrawTarget target = {memory.vdp1, memory.frameBuffers[vdp1.shownFramebuffer ^ 1],
+                                   vdp1.regs, vdp1.clip, vdp2.interlace == 3};
+        RasterCommand(target, command);
+    }
+}
+
+void Renderer::AddQuads(const Command& command) {
+    const QuadView view = {vdp1.regs, vdp1.clip, static_cast<int32_t>(widescreen),
+                           static_cast<int32_t>(LowWidth()), vdp2.interlace == 3};
+    const size_t quads = frame.quads.size();
+    AppendQuads(view, command, memory.vdp1, frame.quads);
+    const bool drawn = frame.quads.size() != quads;
+    if (drawn && command.NeedsFramebuffer()) ++vdp1.commandsNotOnGpu;
+}
+
+void Renderer::EndDrawing() {
+    ReportPass(vdp1, width, height);
+    ++vdp1.passes;
+    if (!gpu || skipGpuFeed) return;
+    const auto quads = static_cast<uint32_t>(frame.quads.size());
+    frame.batches.push_back({SpriteBatch::kDraw, vdp1.firstQuad, quads - vdp1.firstQuad,
+                             static_cast<uint32_t>(frame.vdp1Snapshots.size())});
+    frame.vdp1Snapshots.emplace_back(memory.vdp1, memory.vdp1 + kVdp1MemorySize);
+}
 
 }  // namespace trevask::video

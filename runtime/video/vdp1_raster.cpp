@@ -1,0 +1,140 @@
+#include "runtime/video/vdp1_raster.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "runtime/video/error13.h"
+#include "runtime/video/gouraud.h"
+#include "runtime/video/stretch_walk.h"
+#include "runtime/video/vdp1_line.h"
+
+namespace trevask::video {
+
+namespace {
+
+// One axis of an edge. It waits on the sign of the other axis when the two run level.
+struct EdgeAxis {
+    EdgeAxis(int32_t delta, int32_t otherDelta, int32_t length)
+        : step(delta < 0 ? -1 : 1),
+          error(-length - 1),
+          growth(2 * std::abs(delta)),
+          span(2 * length),
+          threshold(otherDelta < 0 ? -1 : 0) {}
+
+    // How far the edge moves on this axis.
+    int32_t Next() {
+        error += growth;
+        if (!(error >= threshold)) return 0;
+        error -= span;
+        return step;
+    }
+
+    int32_t step;
+    Error13 error, growth, span, threshold;
+};
+
+// A side of a quad, which the lines start or end at.
+class Edge {
+  public:
+    // `steps` is the length of the quad's longer side.
+    Edge(CoordS32 from, int32_t dx, int32_t dy, int32_t steps)
+        : at(from),
+          x(dx, dy, Length(dx, dy)),
+          y(dy, dx, Length(dx, dy)),
+          error(-steps - 1),
+          growth(2 * Length(dx, dy)),
+          span(2 * steps),
+          threshold((std::abs(dx) < std::abs(dy) ? dy : dx) < 0 ? -1 : 0) {}
+
+    static int32_t Length(int32_t dx, int32_t dy) { return std::max(std::abs(dx), std::abs(dy)); }
+
+    void Step() {
+        error += growth;
+        if (!(error >= threshold)) return;
+        error -= span;
+        at.x += x.Next();
+        at.y += y.Next();
+        shade.Step();
+    }
+
+    CoordS32 at;
+    GouraudWalk shade;
+
+  private:
+    EdgeAxis x, y;
+    Error13 error, growth, span, threshold;
+};
+
+CoordS32 Between(CoordS32 from, CoordS32 to) { return {to.x - from.x, to.y - from.y}; }
+
+int64_t Cross(CoordS32 u, CoordS32 v) { return int64_t{u.x} * v.y - int64_t{u.y} * v.x; }
+
+bool TurnsRightAtEveryCorner(const Corners& corners) {
+    for (int i = 0; i < 4; ++i) {
+        const CoordS32 next = corners[(i + 1) % 4], afterNext = corners[(i + 2) % 4];
+        if (Cross(Between(corners[i], next), Between(next, afterNext)) <= 0) return false;
+    }
+    return true;
+}
+
+// The rows of the texture, from the quad's first line to its last.
+StretchWalk TextureRows(const Command& command, int32_t lines) {
+    const int32_t last = command.TextureWidth() != 0 ? command.TextureHeight() - 1 : 0;
+    return command.FlippedY() ? StretchWalk(last, 0, lines) : StretchWalk(0, last, lines);
+}
+
+void RasterQuad(LinePainter& painter, const Command& command, const Corners& corners,
+                const CornerColors& colors) {
+    const auto& [a, b, c, d] = corners;
+    const auto wrapped = [](CoordS32 from, CoordS32 to) {
+        return CoordS32{Command::Signed13(to.x - from.x), Command::Signed13(to.y - from.y)};
+    };
+    const CoordS32 leftSide = wrapped(a, d), rightSide = wrapped(b, c);
+    const int32_t leftLength = Edge::Length(leftSide.x, leftSide.y);
+    const int32_t rightLength = Edge::Length(rightSide.x, rightSide.y);
+    const int32_t steps = std::max(leftLength, rightLength) & 0xFFF;
+    Edge left(a, leftSide.x, leftSide.y, steps), right(b, rightSide.x, rightSide.y, steps);
+    if (command.mode & Command::kGouraud) {
+        left.shade = GouraudWalk(colors[0], colors[3], leftLength + 1);
+        right.shade = GouraudWalk(colors[1], colors[2], rightLength + 1);
+    }
+    StretchWalk row = TextureRows(command, steps + 1);
+
+    // Once the lines have left the window, no more are drawn. A quad that turns right at every
+    // corner may enter it a second time.
+    const int mostRuns = TurnsRightAtEveryCorner(corners) ? 2 : 1;
+    int runs = 0;
+    bool seen = false;
+    for (int32_t i = 0; i <= steps; ++i) {
+        const Color555 leftShade = left.shade.Color(), rightShade = right.shade.Color();
+        const bool seenBefore = seen;
+        seen = command.IsSprite()
+                   ? painter.DrawTexturedLine(left.at, right.at, row.index, leftShade, rightShade)
+                   : painter.DrawLine(left.at, right.at, leftShade, rightShade, true);
+        if (seen && !seenBefore) ++runs;
+        if (!seen && runs >= mostRuns) return;
+        left.Step();
+        right.Step();
+        row.Step();
+    }
+}
+
+}  // namespace
+
+void RasterCommand(const DrawTarget& target, const Command& command) {
+    const Corners corners = CornersOf(command, target.clip);
+    const int lines = command.Lines();
+    if (lines != 1 && target.clip.Misses(corners.data(), 4)) return;
+    const CornerColors colors = GouraudColors(target.vdp1Memory, command);
+    LinePainter painter(target, command);
+    if (lines == 0) {
+        RasterQuad(painter, command, corners, colors);
+        return;
+    }
+    for (int i = 0; i < lines; ++i) {
+        const int next = (i + 1) % 4;
+        painter.DrawLine(corners[i], corners[next], colors[i], colors[next], false);
+    }
+}
+
+}  // namespace trevask::video

@@ -1,0 +1,106 @@
+#include "runtime/video/vdp1_texture.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "runtime/bytes.h"
+
+namespace trevask::video {
+
+namespace {
+
+enum ColorMode { kBank16, kTable16, kBank64, kBank128, kBank256, kRgb };
+
+}  // namespace
+
+Texture::Texture(const uint8_t* vdp1Memory, const Command& command)
+    : memory(vdp1Memory),
+      address(command.TextureAddress()),
+      width(std::max<int32_t>(command.TextureWidth(), 1)),
+      color(command.color),
+      colorMode(command.ColorMode()),
+      flipped(command.FlippedX()),
+      transparentFlag(command.mode & Command::kShowTransparent ? 0 : kHidden),
+      endFlags(command.mode & Command::kNoEndCodes ? 0 : kHidden | kEndCode) {
+    if (colorMode > kTable16) return;
+    for (uint32_t dot = 0; dot < 16; ++dot) {
+        const uint32_t entry = (color * 8u + 2 * dot) & (kVdp1MemorySize - 2);
+        palette[dot] = colorMode == kBank16 ? (color & 0xFFF0) | dot : Load16(memory + entry);
+    }
+    palette[0] |= transparentFlag;
+    palette[15] |= endFlags;
+}
+
+const Texel* Texture::Row(int32_t row, bool endCodesEnd) {
+    if (row == decodedRow && endCodesEnd == decodedEnd) return texels;
+    decodedRow = row;
+    decodedEnd = endCodesEnd;
+    const Texel flags = DecodeRow(row);
+    if (endCodesEnd && (flags & kEndCode)) MarkEnd();
+    return texels;
+}
+
+// Returns all flags that stand in the row.
+Texel Texture::DecodeRow(int32_t row) {
+    const int32_t first = row * width;
+    uint8_t wrapped[2 * kWidest];
+    const auto bytesFrom = [&](int32_t offset, int32_t count) -> const uint8_t* {
+        const uint32_t start = (address + offset) & (kVdp1MemorySize - 1);
+        if (start + count <= kVdp1MemorySize) return memory + start;
+        const uint32_t straight = kVdp1MemorySize - start;
+        std::memcpy(wrapped, memory + start, straight);
+        std::memcpy(wrapped + straight, memory, count - straight);
+        return wrapped;
+    };
+    Texel flags = 0;
+    switch (colorMode) {
+        case kBank16:
+        case kTable16: {
+            const int32_t count = (width + 1) / 2;
+            const uint8_t* bytes = bytesFrom(first / 2, count);
+            for (int32_t i = 0; i < count; ++i) {
+                texels[2 * i] = palette[bytes[i] >> 4];
+                texels[2 * i + 1] = palette[bytes[i] & 15];
+                flags |= texels[2 * i] | texels[2 * i + 1];
+            }
+            break;
+        }
+        case kBank64:
+        case kBank128:
+        case kBank256: {
+            const uint32_t dotMask = 0xFF >> (kBank256 - colorMode);
+            const uint32_t bank = color & ~dotMask;
+            const uint8_t* bytes = bytesFrom(first, width);
+            for (int32_t i = 0; i < width; ++i) {
+                const uint32_t dot = bytes[i];
+                texels[i] = bank | (dot & dotMask) | (dot == 0 ? transparentFlag : 0) |
+                            (dot == 255 ? endFlags : 0);
+                flags |= texels[i];
+            }
+            break;
+        }
+        case kRgb: {
+            const uint8_t* bytes = bytesFrom(2 * first, 2 * width);
+            for (int32_t i = 0; i < width; ++i) {
+                const uint32_t dot = Load16(bytes + 2 * i);
+                texels[i] =
+                    dot | (dot & 0x8000 ? 0 : transparentFlag) | (dot == 0x7FFF ? endFlags : 0);
+                flags |= texels[i];
+            }
+            break;
+        }
+        default: std::fill_n(texels, width, transparentFlag);
+    }
+    return flags;
+}
+
+void Texture::MarkEnd() {
+    int endCodes = 0;
+    for (int32_t i = 0; i < width; ++i) {
+        Texel& texel = texels[flipped ? width - 1 - i : i];
+        if (texel & kEndCode) ++endCodes;
+        if (endCodes >= 2) texel |= kHidden | kPastEnd;
+    }
+}
+
+}  // namespace trevask::video

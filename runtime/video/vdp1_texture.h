@@ -1,0 +1,46 @@
+// The texels of a sprite, decoded row by row as the lines that show them are drawn.
+#pragma once
+
+#include <cstdint>
+
+#include "runtime/video/vdp1_commands.h"
+
+namespace trevask::video {
+
+// The colour in the low sixteen bits, and what keeps it from being drawn.
+using Texel = uint32_t;
+inline constexpr Texel kHidden = 1 << 16;
+inline constexpr Texel kEndCode = 1 << 17;
+inline constexpr Texel kPastEnd = 1 << 18;  // From the row's second end code on.
+
+class Texture {
+  public:
+    Texture(const uint8_t* vdp1Memory, const Command& command);
+
+    int32_t Width() const { return width; }
+
+    // The texels of a row, valid until the next call. End codes end the row in the direction in
+    // which the sprite is drawn, unless it is shrunk fast.
+    const Texel* Row(int32_t row, bool endCodesEnd);
+
+  private:
+    static constexpr int32_t kWidest = 63 * 8;
+
+    Texel DecodeRow(int32_t row);
+    void MarkEnd();
+
+    const uint8_t* memory;
+    uint32_t address;
+    int32_t width;
+    uint16_t color;
+    uint8_t colorMode;
+    bool flipped;
+    Texel transparentFlag, endFlags;
+
+    int32_t decodedRow = INT32_MIN;
+    bool decodedEnd = false;
+    Texel palette[16];
+    Texel texels[kWidest];
+};
+
+}  // namespace trevask::video
