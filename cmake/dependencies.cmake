@@ -1,2 +1,57 @@
+# Every library from outside, as the targets that the rest links to. Those that the system lacks
+# stand in the cache folder, where tools/setup has put them.
+
+if(DEFINED ENV{XDG_CACHE_HOME})
+  set(KORVANE_CACHE $ENV{XDG_CACHE_HOME}/korvane)
+else()
+  set(KORVANE_CACHE $ENV{HOME}/.cache/korvane)
+endif()
+file(STRINGS ${CMAKE_CURRENT_LIST_DIR}/libraries lines REGEX "^[a-z]")
+foreach(line IN LISTS lines)
+  string(REGEX REPLACE "^([^ ]+) +([^ ]+) .*" "\\1-\\2" folder ${line})
+  list(APPEND CMAKE_PREFIX_PATH ${KORVANE_CACHE}/libraries/${folder})
+endforeach()
+
+# korvane_dependency(NAME INCLUDES [LIBRARY...]): korvane::NAME, or a stop if a part of it is missing.
+function(korvane_dependency name includes)
+  foreach(part IN LISTS includes ARGN)
+    if(NOT part)
+      message(FATAL_ERROR "${name} was not found: run tools/setup first")
+    endif()
+  endforeach()
+  add_library(korvane::${name} INTERFACE IMPORTED)
+  target_include_directories(korvane::${name} INTERFACE ${includes})
+  target_link_libraries(korvane::${name} INTERFACE ${ARGN})
+endfunction()
+
 find_package(GTest REQUIRED)
 find_package(ZLIB REQUIRED)
+
+find_package(SDL3 3.2 CONFIG REQUIRED)
+add_library(korvane::sdl3 INTERFACE IMPORTED)
+target_link_libraries(korvane::sdl3 INTERFACE SDL3::SDL3)
+
+find_path(CHDR_INCLUDE libchdr/chd.h)
+find_library(CHDR_LIBRARY chdr)
+korvane_dependency(chdr ${CHDR_INCLUDE} ${CHDR_LIBRARY})
+
+# Libraries of headers alone: one source file of ours defines MINIAUDIO_IMPLEMENTATION and the like.
+find_path(MINIAUDIO_INCLUDE miniaudio.h PATH_SUFFIXES miniaudio)
+korvane_dependency(miniaudio ${MINIAUDIO_INCLUDE})
+find_path(STB_INCLUDE stb_image.h PATH_SUFFIXES stb)
+korvane_dependency(stb ${STB_INCLUDE})
+
+# Only the launcher needs Dear ImGui, so all else goes on without it.
+find_path(IMGUI_SOURCES backends/imgui_impl_sdlrenderer3.cpp PATH_SUFFIXES include)
+if(IMGUI_SOURCES)
+  add_library(imgui STATIC EXCLUDE_FROM_ALL
+              ${IMGUI_SOURCES}/imgui.cpp ${IMGUI_SOURCES}/imgui_draw.cpp
+              ${IMGUI_SOURCES}/imgui_tables.cpp ${IMGUI_SOURCES}/imgui_widgets.cpp
+              ${IMGUI_SOURCES}/backends/imgui_impl_sdl3.cpp
+              ${IMGUI_SOURCES}/backends/imgui_impl_sdlrenderer3.cpp)
+  target_include_directories(imgui SYSTEM PUBLIC ${IMGUI_SOURCES} ${IMGUI_SOURCES}/backends)
+  target_link_libraries(imgui PUBLIC korvane::sdl3)
+  add_library(korvane::imgui ALIAS imgui)
+else()
+  message(STATUS "Dear ImGui was not found: no launcher")
+endif()
