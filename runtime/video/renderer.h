@@ -1,11 +1,15 @@
 // Turns the state of both video processors into pictures.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <vector>
 
+#include "runtime/video/colors.h"
 #include "runtime/video/frame.h"
+#include "runtime/video/layer_reader.h"
+#include "runtime/video/line_state.h"
 #include "runtime/video/vdp1_commands.h"
 #include "runtime/video/vdp2_registers.h"
 
@@ -38,7 +42,7 @@ class Renderer {
     using PictureSink =
         std::function<void(const uint32_t* pixels, uint32_t width, uint32_t height)>;
 
-    explicit Renderer(const Memory& view) : memory(view) {}
+    explicit Renderer(const Memory& view);
 
     void SetMode(Mode mode, PictureSink sink);
     void Reset(bool clearPicture);
@@ -76,6 +80,21 @@ class Renderer {
     bool doubleLines = true;
     bool floorOn = true;
 
+    // The steps of a line. Layers are drawn into `lines`.
+    void RotationParameters(uint32_t line);
+    bool Coefficient(const RotationRegs& set, uint32_t address, bool anyBank, int32_t& value,
+                     bool& transparent) const;
+    void SpriteWindowLine(uint32_t row);
+    void WindowLines(uint32_t row);
+    void SpriteLine(uint32_t line);
+    void NormalLine(uint32_t layer, int32_t yOffset);  // NBG0 to NBG3.
+    void RotationLine();
+    void ComposeLine(uint32_t line);
+
+    // For the GPU: whether it can draw the rotation layer's line itself, and how.
+    bool FloorLine(float* floor) const;
+    void FloorSettings(Frame& settings) const;
+
   private:
     // The picture's width at low resolution, which the sprite layer always has.
     uint32_t LowWidth() const { return width > 352 ? width / 2 : width; }
@@ -84,17 +103,56 @@ class Renderer {
     Memory memory;
     bool active = false;
     bool gpu = false;
+    Frame frame;
 
     // The VDP1's half: vdp1_commands.cpp, vdp1_raster.cpp
     Vdp1State vdp1;
 
     // The VDP2's half: renderer.cpp and the files of the layers
+    struct Counters {
+        uint64_t frames = 0;
+        uint64_t linesWithout[6] = {};  // By screen: something that it asks for.
+        uint64_t linesUnblended = 0;
+    };
+
+    uint32_t LowWidth() const { return width > 352 ? width / 2 : width; }
+    // What a widened picture has at each side, in dots of the lower and of the picture's width.
+    uint32_t Margin() const { return gpu ? std::min(widescreen, kMaxMargin) : 0; }
+    uint32_t PictureMargin() const { return width > 352 ? Margin() * 2 : Margin(); }
+    uint32_t PictureRow(uint32_t line) const;
+    bool LayerShown(Screen screen) const;
+    void GrowPicture();
+    void EmptyFrame();
+
+    void PrepareLine(uint32_t line);
+    void BeginScrolling();
+    void ScrollLine(uint32_t line);
+    void EndScrollLine();
+    void MapLine(uint32_t set, RotationMap& map) const;
+    uint32_t RotationPixel(const LayerReader& reader, uint32_t set, uint32_t x, uint32_t y);
+    void RectangleWindows(const PairWindow& window, uint32_t row, uint8_t* line) const;
+    void WidenWindow(uint8_t* line) const;
+    void ShadeLine(uint32_t* line) const;
+    void ColorOffsets(int16_t (&offsets)[kScreens][3]) const;
+
+    uint16_t words[kVdp2Words] = {};
     Vdp2Regs vdp2 = {};
     uint32_t width = 320, height = 224;
     bool exclusive = false;  // A mode for exclusive monitors, with 480 progressive lines.
-    bool field = false;
+    bool field = false;      // The odd one.
+    bool displayOn = false;  // Taken once a frame, as the border's mode; turning off is at once.
+    bool borderOn = false;
+    uint32_t backColor = 0;
+    ScrollState scroll[4] = {};
+    RotationState rotation[2] = {};
+    RotationLineSetup rotationLine[2] = {};
+    NameCache names[6];  // NBG0 to NBG3, rotation parameters A and B.
+    ColorTable colors;
+    LineBuffers lines = {};
+    Counters counters;
 
-    Frame frame;
+    PictureSink pictureSink;
+    std::vector<uint32_t> picture;
 };
 
 }  // namespace trevask::video

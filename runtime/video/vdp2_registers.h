@@ -22,6 +22,10 @@ struct LayerWindow {
     uint8_t logic;
 };
 
+// The size of a page of pattern names in bytes, as a power of two, by the character size (1 = 2 x 2
+// cells) and the length of a name (1 = two words).
+inline constexpr uint8_t kPageShift[2][2] = {{13, 14}, {11, 12}};
+
 enum ColorCount : uint8_t { k16Colors, k256Colors, k2048Colors, k32768Colors, k16MColors };
 
 struct LayerRegs {
@@ -85,7 +89,17 @@ struct RotationRegs {
     uint16_t pad1;
 };
 
+inline constexpr uint32_t kVdp2Words = 256;
+
 struct Vdp2Regs {
+    // Rewrites the whole record from the register words, the reload flags excepted.
+    void Decode(const uint16_t* words);
+    // Its last step: which VRAM banks each layer may read, by the access cycle patterns.
+    void AccessCycle(const uint16_t* words);
+
+    LayerRegs& Layer(Screen screen) { return layers[screen - kRbg0]; }
+    const LayerRegs& Layer(Screen screen) const { return layers[screen - kRbg0]; }
+
     uint8_t display;
     uint8_t borderColor;
     uint8_t interlace;  // 2 = single density, 3 = double density.
@@ -144,9 +158,6 @@ struct Vdp2Regs {
     uint8_t pad6[2];
     uint32_t rotationPlanes[2][2][16];  // By parameter, then RBG0 and RBG1.
     uint8_t coefficientBank[4];
-
-    LayerRegs& Layer(Screen screen) { return layers[screen - kRbg0]; }
-    const LayerRegs& Layer(Screen screen) const { return layers[screen - kRbg0]; }
 };
 // The record is part of saved states, so no byte of it may be left to chance.
 static_assert(std::has_unique_object_representations_v<Vdp2Regs>);

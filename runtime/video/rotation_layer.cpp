@@ -1,0 +1,269 @@
+// The rotation layer RBG0: a map seen through a transform for each line, with coefficients that
+// bend it by line or by dot.
+#include <algorithm>
+
+#include "runtime/bytes.h"
+#include "runtime/video/layer_reader.h"
+#include "runtime/video/renderer.h"
+
+namespace trevask::video {
+namespace {
+
+// One parameter set as it stands in VRAM. Numbers have 10 fraction bits unless said otherwise.
+class ParameterTable {
+  public:
+    ParameterTable(const uint8_t* vramBytes, uint32_t start) : vram(vramBytes), table(start) {}
+
+    int32_t Number(uint32_t offset, uint32_t top) const {
+        const uint32_t above = 31 - top;
+        return static_cast<int32_t>(Word(offset) << above) >> (above + 6);
+    }
+    int32_t Integer(uint32_t offset) const {
+        const uint16_t word = Load16(vram + ((table + offset) & 0x7FFFE));
+        return static_cast<int16_t>(word << 2) >> 2;
+    }
+    uint32_t Word(uint32_t offset) const { return Load32(vram + ((table + offset) & 0x7FFFC)); }
+
+    int32_t StartX() const { return Number(0, 28); }
+    int32_t StartY() const { return Number(4, 28); }
+    int32_t StartZ() const { return Number(8, 28); }
+    int32_t LineStepX() const { return Number(12, 18); }
+    int32_t LineStepY() const { return Number(16, 18); }
+    int32_t DotStepX() const { return Number(20, 18); }
+    int32_t DotStepY() const { return Number(24, 18); }
+    int32_t Matrix(uint32_t row, uint32_t column) const {
+        return Number(28 + row * 12 + column * 4, 19);
+    }
+    int32_t ViewPoint(uint32_t axis) const { return Integer(52 + axis * 2); }
+    int32_t Center(uint32_t axis) const { return Integer(60 + axis * 2); }
+    int32_t MoveX() const { return Number(68, 29); }
+    int32_t MoveY() const { return Number(72, 29); }
+    // With 16 fraction bits.
+    int32_t Scale(uint32_t axis) const {
+        return static_cast<int32_t>(Word(76 + axis * 4) << 8) >> 8;
+    }
+    uint32_t Coefficient() const { return Word(84) >> 6; }
+    int32_t CoefficientLineStep() const { return Number(88, 25); }
+    int32_t CoefficientDotStep() const { return Number(92, 25); }
+
+  private:
+    const uint8_t* vram;
+    uint32_t table;
+};
+
+RotationLineSetup Transform(const ParameterTable& table, const RotationState& start) {
+    const int64_t fromView[3] = {
+        static_cast<int64_t>(static_cast<int32_t>(start.x)) - table.ViewPoint(0) * 1024,
+        static_cast<int64_t>(static_cast<int32_t>(start.y)) - table.ViewPoint(1) * 1024,
+        static_cast<int64_t>(table.StartZ()) - table.ViewPoint(2) * 1024,
+    };
+    int32_t starts[2], steps[2], views[2];
+    for (uint32_t row = 0; row < 2; ++row) {
+        int64_t sum = 0;
+        int32_t view = table.Center(row) * 1024 + (row == 0 ? table.MoveX() : table.MoveY());
+        for (uint32_t column = 0; column < 3; ++column) {
+            const int32_t factor = table.Matrix(row, column);
+            sum += factor * fromView[column];
+            view += factor * (table.ViewPoint(column) - table.Center(column));
+        }
+        starts[row] = static_cast<int32_t>(sum >> 10);
+        steps[row] =
+            (table.Matrix(row, 0) * table.DotStepX() + table.Matrix(row, 1) * table.DotStepY()) >>
+            10;
+        views[row] = view;
+    }
+    RotationLineSetup setup = {};
+    setup.startX = starts[0], setup.startY = starts[1];
+    setup.stepX = steps[0], setup.stepY = steps[1];
+    setup.viewX = views[0], setup.viewY = views[1];
+    setup.kx = table.Scale(0), setup.ky = table.Scale(1);
+    setup.coefficient = start.coefficient;
+    setup.coefficientStep = table.CoefficientDotStep();
+    return setup;
+}
+
+void Apply(int32_t coefficient, uint32_t mode, RotationLineSetup& setup) {
+    if (mode == 0 || mode == 1) setup.kx = coefficient;
+    if (mode == 0 || mode == 2) setup.ky = coefficient;
+    if (mode == 3) setup.viewX = coefficient * 4;
+}
+
+// Map coordinates with 10 fraction bits.
+int64_t MapX(const RotationLineSetup& setup, int64_t dot) {
+    return (setup.kx * (setup.startX + dot * setup.stepX) >> 16) + setup.viewX;
+}
+int64_t MapY(const RotationLineSetup& setup, int64_t dot) {
+    return (setup.ky * (setup.startY + dot * setup.stepY) >> 16) + setup.viewY;
+}
+
+}  // namespace
+
+bool Renderer::Coefficient(const RotationRegs& set, uint32_t address, bool anyBank, int32_t& value,
+                           bool& transparent) const {
+    const uint32_t offset = (address >> 10) * (set.coefficientOneWord ? 2 : 4);
+    uint32_t upper, lower;
+    if (vdp2.coefficientsInColorRam) {
+        auto word = [this](uint32_t a) {
+            if (vdp2.colorRamMode >= 2) a = (a >> 1 & 0x7FE) | (a & 2) << 10;
+            return Load16(memory.colorRam + (a & 0xFFE));
+        };
+        upper = word(0x800 + offset);
+        lower = word(0x800 + offset + 2);
+    } else {
+        if (!anyBank && !vdp2.coefficientBank[offset >> 17 & 3]) return false;
+        upper = Load16(memory.vdp2 + (offset & 0x7FFFE));
+        lower = Load16(memory.vdp2 + ((offset + 2) & 0x7FFFE));
+    }
+    transparent = upper >> 15;
+    value = set.coefficientOneWord ? (static_cast<int16_t>(upper << 1) >> 1) * 64
+                                   : static_cast<int32_t>((upper << 16 | lower) << 8) >> 8;
+    return true;
+}
+
+void Renderer::RotationParameters(uint32_t line) {
+    for (uint32_t n = 0; n < 2; ++n) {
+        RotationRegs& regs = vdp2.rotation[n];
+        RotationState& state = rotation[n];
+        const ParameterTable table(memory.vdp2, (vdp2.rotationTable & 0x7FF7C) + n * 0x80);
+        const bool first = line == 0;
+        state.x = first || regs.reloadX ? table.StartX() : state.x + table.LineStepX();
+        state.y = first || regs.reloadY ? table.StartY() : state.y + table.LineStepY();
+        state.coefficient = first || regs.reloadKA
+                                ? table.Coefficient() + regs.coefficientOffset
+                                : state.coefficient + table.CoefficientLineStep();
+        regs.reloadX = regs.reloadY = regs.reloadKA = 0;
+
+        RotationLineSetup& setup = rotationLine[n] = Transform(table, state);
+        if (!regs.coefficientOn) continue;
+        int32_t coefficient = 0;
+        setup.transparent = true;
+        Coefficient(regs, state.coefficient, !vdp2.coefficientsUsed, coefficient,
+                    setup.transparent);
+        Apply(coefficient, regs.coefficientMode, setup);
+        setup.byDot = vdp2.coefficientsUsed;
+    }
+}
+
+// Where each dot of the line lies in the map by one parameter set.
+void Renderer::MapLine(uint32_t set, RotationMap& map) const {
+    const RotationRegs& regs = vdp2.rotation[set];
+    RotationLineSetup setup = rotationLine[set];
+    const int32_t margin = Margin();
+    const int32_t lowWidth = LowWidth();
+    for (int32_t dot = -margin; dot < lowWidth + margin; ++dot) {
+        const int32_t i = dot + margin;
+        map.x[i] = MapX(setup, dot) >> 10;
+        map.y[i] = MapY(setup, dot) >> 10;
+        map.transparent[i] = setup.transparent;
+        if (!setup.byDot || dot < 0 || dot >= lowWidth) continue;
+        int32_t coefficient;
+        setup.coefficient += setup.coefficientStep;
+        if (Coefficient(regs, setup.coefficient, false, coefficient, setup.transparent)) {
+            Apply(coefficient, regs.coefficientMode, setup);
+        }
+    }
+}
+
+uint32_t Renderer::RotationPixel(const LayerReader& reader, uint32_t set, uint32_t x, uint32_t y) {
+    const LayerRegs& layer = vdp2.Layer(kRbg0);
+    const RotationRegs& regs = vdp2.rotation[set];
+    uint32_t mapWidth = layer.bitmap ? layer.bitmapWidth : 2048 << regs.planeWide;
+    uint32_t mapHeight = layer.bitmap ? layer.bitmapHeight : 2048 << regs.planeTall;
+    if (regs.overMode == 3) mapWidth = mapHeight = 512;
+    const bool outside = regs.overMode != 0 && (x >= mapWidth || y >= mapHeight);
+    if (layer.bitmap) return outside ? 0 : reader.BitmapPixel(regs.mapOffset, x, y);
+    if (!outside) {
+        const PlaneMap map = {vdp2.rotationPlanes[set][0], 4, regs.planeWide, regs.planeTall};
+        return reader.CellPixel(map, x, y, names[4 + set]);
+    }
+    if (regs.overMode != 1) return 0;
+    return reader.CharacterPixel(reader.ExpandName(regs.overPattern), x & 7, y & 7);
+}
+
+void Renderer::RotationLine() {
+    const LayerRegs& layer = vdp2.Layer(kRbg0);
+    if (layer.lineColor || layer.mosaic) ++counters.linesWithout[kRbg0];
+
+    RotationMap maps[2];
+    if (vdp2.rotationMode != 1) MapLine(0, maps[0]);
+    if (vdp2.rotationMode != 0) MapLine(1, maps[1]);
+    const uint32_t margin = Margin(), lowWidth = LowWidth();
+    auto setAt = [&](uint32_t i) -> uint32_t {
+        switch (vdp2.rotationMode) {
+            case 0: return 0;
+            case 1: return 1;
+            case 2: return maps[0].transparent[i];
+        }
+        const uint32_t dot = std::clamp(i, margin, margin + lowWidth - 1) - margin;
+        return lines.rotationWindow[dot * width / lowWidth];
+    };
+
+    const LayerReader reader(memory.vdp2, colors.Colors(), vdp2, kRbg0);
+    const uint8_t* hidden = lines.Window(kRbg0);
+    uint32_t* pixels = lines.Layer(kRbg0);
+    const uint32_t across = width / lowWidth;
+    for (uint32_t i = 0; i < lowWidth + 2 * margin; ++i) {
+        const uint32_t x = i * across;
+        const bool allHidden = hidden[x] && hidden[x + across - 1];
+        const uint32_t set = setAt(i);
+        const RotationMap& map = maps[set];
+        const bool drawn = !allHidden && !map.transparent[i];
+        const uint32_t pixel = drawn ? RotationPixel(reader, set, map.x[i], map.y[i]) : 0;
+        for (uint32_t n = 0; n < across; ++n) pixels[x + n] = hidden[x + n] ? 0 : pixel;
+    }
+}
+
+bool Renderer::FloorLine(float* floor) const {
+    const LayerRegs& layer = vdp2.Layer(kRbg0);
+    const RotationLineSetup& setup = rotationLine[0];
+    const LayerWindow& window = layer.window;
+    const PairWindow& byWindow = vdp2.rotationWindow;
+    const bool onlySetA =
+        vdp2.rotationMode == 0 || (vdp2.rotationMode == 3 && !byWindow.useW0 && !byWindow.useW1);
+    const bool plain = !layer.bitmap && !layer.mosaic && !layer.lineColor && !window.useW0 &&
+                       !window.useW1 && !window.useSprite && layer.colorCount <= k256Colors &&
+                       layer.specialPriorityMode != 2;
+    const LayerReader reader(memory.vdp2, colors.Colors(), vdp2, kRbg0);
+    if (!onlySetA || setup.byDot || vdp2.rbg1On || !plain || vdp2.rotation[0].overMode == 1 ||
+        !reader.InTime()) {
+        return false;
+    }
+    const uint32_t last = LowWidth() - 1;
+    const double x0 = MapX(setup, 0) / 1024.0, x1 = MapX(setup, last) / 1024.0;
+    const double y0 = MapY(setup, 0) / 1024.0, y1 = MapY(setup, last) / 1024.0;
+    const double share = static_cast<double>(Margin()) / last;
+    floor[0] = static_cast<float>(x0 - share * (x1 - x0));
+    floor[1] = static_cast<float>(y0 - share * (y1 - y0));
+    floor[2] = static_cast<float>(x1 + share * (x1 - x0));
+    floor[3] = static_cast<float>(y1 + share * (y1 - y0));
+    floor[4] = setup.transparent ? kFloorNone : kFloorPlane;
+    std::fill(floor + 5, floor + kFloorFloats, 0.0f);
+    return true;
+}
+
+void Renderer::FloorSettings(Frame& settings) const {
+    const LayerRegs& layer = vdp2.Layer(kRbg0);
+    const RotationRegs& set = vdp2.rotation[0];
+    std::copy_n(vdp2.rotationPlanes[0][0], 16, settings.floorPlanes);
+    settings.floorCell2x2 = layer.cell2x2;
+    settings.floorTwoWordNames = layer.twoWordNames;
+    settings.floorSupplementMode = layer.supplementMode;
+    settings.floor256 = layer.colorCount == k256Colors;
+    settings.floorTransparent = layer.transparent;
+    settings.floorPriorityPerCharacter = layer.specialPriorityMode == 1;
+    settings.floorSpecialBit = layer.supplementSpecialPriority;
+    settings.floorOver = (set.overMode + 1) / 2;
+    settings.floorPlaneWide = set.planeWide;
+    settings.floorPlaneTall = set.planeTall;
+    settings.floorPriority = layer.priority;
+    settings.floorBanks = 0;
+    for (uint32_t bank = 0; bank < 4; ++bank) {
+        settings.floorBanks |= layer.nameBanks[bank] << bank | layer.characterBanks[bank]
+                                                                   << (4 + bank);
+    }
+    settings.floorColorOffset = layer.colorRamOffset;
+    settings.floorSupplementCharacter = layer.supplementCharacter;
+    settings.floorSupplementPalette = layer.supplementPalette;
+}
+
+}  // namespace trevask::video
