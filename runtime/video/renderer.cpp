@@ -162,12 +162,12 @@ void Renderer::Serialize(Archive& archive) {
     archive.Value(rotation);
     if (archive.saving) return;
 
-    if (!vdp1.Loaded() || !IsWidth(size[0]) || !IsHeight(size[1])) {
-        archive.ok = false;
-        return;
+    const bool known = IsWidth(size[0]) && IsHeight(size[1]);
+    if (known) {
+        width = size[0];
+        height = size[1];
     }
-    width = size[0];
-    height = size[1];
+    if (!vdp1.Loaded() || !known) archive.ok = false;
     vdp2.Decode(words);
     displayOn = vdp2.display;
     borderOn = vdp2.borderColor;

@@ -98,7 +98,9 @@ class Renderer {
   private:
     // The picture's width at low resolution, which the sprite layer always has.
     uint32_t LowWidth() const { return width > 352 ? width / 2 : width; }
-    void AddQuads(const Command& command);
+    // What a widened picture has at each side, in dots of that width and of the picture's own.
+    uint32_t Margin() const { return gpu ? std::min(widescreen, kMaxMargin) : 0; }
+    uint32_t PictureMargin() const { return width > 352 ? Margin() * 2 : Margin(); }
 
     Memory memory;
     bool active = false;
@@ -106,6 +108,8 @@ class Renderer {
     Frame frame;
 
     // The VDP1's half: vdp1_commands.cpp, vdp1_raster.cpp
+    void AddQuads(const Command& command);
+
     Vdp1State vdp1;
 
     // The VDP2's half: renderer.cpp and the files of the layers
@@ -115,10 +119,6 @@ class Renderer {
         uint64_t linesUnblended = 0;
     };
 
-    uint32_t LowWidth() const { return width > 352 ? width / 2 : width; }
-    // What a widened picture has at each side, in dots of the lower and of the picture's width.
-    uint32_t Margin() const { return gpu ? std::min(widescreen, kMaxMargin) : 0; }
-    uint32_t PictureMargin() const { return width > 352 ? Margin() * 2 : Margin(); }
     uint32_t PictureRow(uint32_t line) const;
     bool LayerShown(Screen screen) const;
     void GrowPicture();
