@@ -189,6 +189,11 @@ Bytes PlainBootArea(uint32_t loadAddress) {
     Text(bytes, "SEGA SEGASATURN ", 16);
     bytes.resize(0xF0);
     AppendBig(bytes, loadAddress, 4);
+    // The console runs the code from 0xE00 on: mov.l @(8,pc),r1; jmp @r1; nop; nop.
+    bytes.resize(0xE00);
+    AppendBig(bytes, 0xD101412B, 4);
+    AppendBig(bytes, 0x00090009, 4);
+    AppendBig(bytes, loadAddress, 4);
     return bytes;
 }
 

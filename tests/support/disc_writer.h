@@ -21,7 +21,8 @@ struct Disc {
     std::vector<std::vector<uint8_t>> audio;
 };
 
-// Just what makes a disc a Saturn disc: its mark, and the address where the start-up program goes.
+// Just what makes a disc a Saturn disc: its mark, the address where the start-up program goes, and
+// code that jumps there.
 std::vector<uint8_t> PlainBootArea(uint32_t loadAddress = 0x06010000);
 
 // The data track: boot area and ISO 9660 file system, 2048 bytes a sector.
