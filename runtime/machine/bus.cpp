@@ -1,4 +1,6 @@
 // Routes every physical access to the memory or unit that answers at its address.
+#include <cstring>
+
 #include "runtime/bytes.h"
 #include "runtime/machine/machine.h"
 #include "runtime/sound/chip.h"
@@ -47,6 +49,7 @@ constexpr std::array<Unit, 128> kUnits = [] {
 }();
 
 constexpr uint64_t kSyncWindow = 20'000;
+constexpr uint32_t kCodeLine = 64;  // Of the map of translated code.
 
 Unit UnitAt(uint32_t address) { return kUnits[address >> 20 & 0x7F]; }
 bool InUpperHalf(uint32_t address) { return (address & 0x80000) != 0; }
@@ -87,6 +90,14 @@ inline uint8_t* Machine::RamAt(uint32_t address) {
             return &colorRam[ColorRamOffset(address, renderer->ColorRamMode())];
         default: return nullptr;
     }
+}
+
+// The host's copy of `count` bytes where they lie side by side, else null.
+uint8_t* Machine::RamBlock(uint32_t address, uint32_t count) {
+    const uint32_t last = address + count - 1;
+    if (UnitAt(last) == Unit::ColorRamAndRegisters) return nullptr;
+    uint8_t* ram = RamAt(address);
+    return ram && RamAt(last) == ram + count - 1 ? ram : nullptr;
 }
 
 uint16_t Machine::ReadUnit(uint32_t address) {
@@ -193,6 +204,16 @@ void Machine::BusWrite32(uint32_t address, uint32_t value) {
     if (IsWholeScuRegister(address)) return ScuWrite(address & 0xFC, value);
     if (!IsSignal(address)) BusWrite16(address, static_cast<uint16_t>(value >> 16));
     BusWrite16(address + 2, static_cast<uint16_t>(value));
+}
+
+bool Machine::BusCopy(uint32_t from, uint32_t to, uint32_t count) {
+    const uint8_t* source = RamBlock(from, count);
+    uint8_t* target = RamBlock(to, count);
+    if (!source || !target || (source < target + count && target < source + count)) return false;
+    std::memcpy(target, source, count);
+    for (uint32_t i = 0; i < count; i += kCodeLine) BumpCodeEpoch(target + i);
+    BumpCodeEpoch(target + count - 1);
+    return true;
 }
 
 // The 68000 sees only the sound memory and the sound chip.

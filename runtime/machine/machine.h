@@ -61,6 +61,9 @@ class Machine final : public sound::M68KBus {
     void BusWrite8(uint32_t address, uint8_t value);
     void BusWrite16(uint32_t address, uint16_t value);
     void BusWrite32(uint32_t address, uint32_t value);
+    // Copies between memories. False, and nothing done, where a unit answers, a mirror ends or the
+    // two ranges overlap.
+    bool BusCopy(uint32_t from, uint32_t to, uint32_t count);
     uint8_t Read8(uint32_t address) override;
     uint16_t Read16(uint32_t address) override;
     void Write8(uint32_t address, uint8_t value) override;
@@ -149,6 +152,7 @@ class Machine final : public sound::M68KBus {
     void SoundSample();
 
     uint8_t* RamAt(uint32_t address);
+    uint8_t* RamBlock(uint32_t address, uint32_t count);
     uint16_t ReadUnit(uint32_t address);
     void WriteUnit(uint32_t address, uint16_t value);
     void Signal(SH2& receiver, SH2& sender);

@@ -87,10 +87,24 @@ void WriteWords(Machine& machine, Source& source, Transfer& transfer) {
     }
 }
 
+// Whether the transfer writes what it reads byte after byte, as most do.
+bool IsPlainCopy(const Transfer& transfer, bool halves) {
+    if (transfer.readStep != 4) return false;
+    return halves ? transfer.writeStep == 2 && (transfer.writeAddress & 1) == 0
+                  : transfer.writeStep != 0;
+}
+
 // Moves the bytes and leaves the addresses where the transfer ended.
 void Move(Machine& machine, Transfer& transfer) {
-    Source source(machine, transfer.readAddress, transfer.readStep);
     const bool halves = transfer.writeAddress >= 0x05A00000 && transfer.writeAddress < 0x05FE0000;
+    const uint32_t count = transfer.count;
+    if (IsPlainCopy(transfer, halves) &&
+        machine.BusCopy(transfer.readAddress, transfer.writeAddress, count)) {
+        transfer.readAddress = (transfer.readAddress + count + 3) & ~3u & kBusMask;
+        transfer.writeAddress = (transfer.writeAddress + (halves ? count & ~1u : count)) & kBusMask;
+        return;
+    }
+    Source source(machine, transfer.readAddress, transfer.readStep);
     (halves ? WriteHalves : WriteWords)(machine, source, transfer);
     transfer.readAddress = source.Address();
 }

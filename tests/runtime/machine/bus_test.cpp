@@ -78,6 +78,16 @@ TEST(Bus, NarrowWritesKeepTheRestOfARegister) {
     EXPECT_EQ(m.BusRead16(0x05F8000E), 0x1256);
 }
 
+TEST(Bus, ColorRamSplitsLongColors) {
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    m.BusWrite16(0x05F8000E, 0x2000);
+    m.BusWrite32(0x05F00004, 0x00112233);
+    EXPECT_EQ(Load16(&m.colorRam[0x002]), 0x0011);
+    EXPECT_EQ(Load16(&m.colorRam[0x802]), 0x2233);
+    EXPECT_EQ(m.BusRead8(0x05F00007), 0x33);
+}
+
 TEST(Bus, SoundProcessorSeesOnlyItsOwnSide) {
     const auto board = QuietBoard();
     Machine& m = *board;

@@ -30,8 +30,10 @@ struct DmaSetup {
     }
 };
 
-// The same transfer, told as a stream of bytes. `memory` is what lies at the destination.
-void Model(const DmaSetup& dma, const uint8_t* source, std::vector<uint8_t>& memory, bool video) {
+// The same transfer, told as a stream of bytes. `memory` is what lies at the destination; the
+// result is where the transfer ends there.
+uint32_t Model(const DmaSetup& dma, const uint8_t* source, std::vector<uint8_t>& memory,
+               bool video) {
     const uint32_t writeStep = (dma.steps & 7) != 0 ? 1u << (dma.steps & 7) : 0;
     const bool rereads = (dma.steps & 0x100) == 0;
     const uint32_t skip = dma.from & 3;
@@ -41,9 +43,11 @@ void Model(const DmaSetup& dma, const uint8_t* source, std::vector<uint8_t>& mem
         const uint32_t left = dma.count - i;
         const uint32_t size = video ? std::min(left, 2u) : left >= 4 && to % 4 == 0 ? 4 : 1;
         for (uint32_t k = 0; k < size; ++k) memory[to + k] = byte(i + k);
-        to += video ? writeStep : writeStep != 0 ? size : 0;
+        if (!video) to += writeStep != 0 ? size : 0;
+        if (video && size == 2) to += writeStep;
         i += size;
     }
+    return (dma.to & ~0xFFFFu) + to;
 }
 
 TEST(Scu, DmaMovesAStreamOfBytes) {
@@ -59,23 +63,25 @@ TEST(Scu, DmaMovesAStreamOfBytes) {
         dma.to = (video ? 0x05E00000 : 0x06000000) + random() % 0x1000;
         if (video) dma.to &= ~1u;
         dma.count = 1 + random() % 300;
-        dma.steps = (random() % 4 != 0 ? 0x100 : 0) | random() % 8;
+        dma.steps = (random() % 4 != 0 ? 0x100 : 0) | (random() % 2 != 0 ? 1 : random() % 8);
+        dma.mode = 0x10107;
         auto* memory = video ? m.vdp2Ram.data() : m.highRam.data();
         std::vector<uint8_t> expected(memory, memory + 0x10000);
-        Model(dma, &m.lowRam[dma.from & 0xFFFFC], expected, video);
+        const uint32_t end = Model(dma, &m.lowRam[dma.from & 0xFFFFC], expected, video);
         dma.Start(m);
         ASSERT_TRUE(std::equal(expected.begin(), expected.end(), memory))
             << std::hex << dma.from << " to " << dma.to << ", " << dma.count << " bytes, steps "
             << dma.steps;
+        const uint32_t read = (dma.steps & 0x100) != 0 ? dma.from + dma.count + 3 : dma.from;
+        ASSERT_EQ(m.scu.dmaLevel[dma.level].readAddress, read & ~3u);
+        ASSERT_EQ(m.scu.dmaLevel[dma.level].writeAddress, end);
     }
 }
 
-TEST(Scu, DmaKeepsItsAddressesWhenAsked) {
+TEST(Scu, ACountOfZeroIsTheMost) {
     const auto board = QuietBoard();
     Machine& m = *board;
-    DmaSetup{.level = 1, .from = 0x06000000, .to = 0x06020000, .count = 0, .mode = 0x10107}.Start(
-        m);
-    EXPECT_EQ(m.scu.dmaLevel[1].readAddress, 0x06001000u);
+    DmaSetup{.level = 1, .from = 0x06000000, .to = 0x06020000, .mode = 0x107}.Start(m);
     EXPECT_EQ(m.scu.dmaLevel[1].writeAddress, 0x06021000u);
     EXPECT_EQ(m.BusRead32(kStatus), 1u << 10);
 }

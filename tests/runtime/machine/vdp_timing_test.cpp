@@ -9,7 +9,8 @@ namespace trevask::machine {
 namespace {
 
 constexpr uint32_t kVdp1Ram = 0x05C00000;
-constexpr uint32_t kFbcr = 0x05D00002, kPtmr = 0x05D00004, kEdsr = 0x05D00010;
+constexpr uint32_t kTvmr = 0x05D00000, kFbcr = 0x05D00002, kPtmr = 0x05D00004;
+constexpr uint32_t kEraseColor = 0x05D00006, kEraseEnd = 0x05D0000A, kEdsr = 0x05D00010;
 constexpr uint32_t kTvmd = 0x05F80000, kTvstat = 0x05F80004, kVcnt = 0x05F8000A;
 
 TEST(VdpTiming, TheEventsOfAFrameFallOnTheirLines) {
@@ -76,21 +77,66 @@ TEST(VdpTiming, DisplayModesSetTheLengthOfAFrame) {
     }
 }
 
-TEST(VdpTiming, FrameBuffersChangeAsFbcrSays) {
+// The back screen's colour is set anew for each line, so the picture tells which line was drawn
+// when.
+TEST(VdpTiming, EachLineIsDrawnAsItBegins) {
     const auto board = QuietBoard();
     Machine& m = *board;
-    const auto changes = [&m] {
-        const uint32_t before = m.renderer->ShownFramebuffer();
-        m.RunFrame();
-        return m.renderer->ShownFramebuffer() != before;
-    };
+    std::vector<uint32_t> rows;
+    uint32_t pictureLine = 0;
+    m.renderer->SetMode(video::Renderer::Mode::Software,
+                        [&](const uint32_t* pixels, uint32_t width, uint32_t height) {
+                            rows.clear();
+                            for (uint32_t y = 0; y < height; ++y) rows.push_back(pixels[y * width]);
+                            pictureLine = m.vdp.line;
+                        });
+    m.BusWrite16(kTvmd, 0x8000);
     m.RunFrame();
-    EXPECT_TRUE(changes());  // With every frame,
-    m.BusWrite16(kFbcr, 3);
-    EXPECT_TRUE(changes());  // once when asked,
-    EXPECT_FALSE(changes());
-    m.BusWrite16(kFbcr, 2);
-    EXPECT_FALSE(changes());  // or only erased.
+    m.frameDone = false;
+    while (!m.frameDone) {
+        m.BusWrite16(0x05E00000, m.BusRead16(kVcnt));
+        m.Run();
+    }
+    EXPECT_EQ(pictureLine, 232u);
+    ASSERT_EQ(rows.size(), 224u);
+    for (uint32_t y = 0; y < rows.size(); ++y) {
+        ASSERT_EQ(rows[y], 0xFF000000 | (y & 31) << 3 | (y >> 5) << 11) << y;
+    }
+}
+
+TEST(VdpTiming, FrameBuffersChangeAndAreErasedAsAsked) {
+    constexpr int kKept = -1;
+    const struct {
+        const char* name;
+        uint16_t tvmr;  // Counts from the next blanking on.
+        int fbcr;       // Written before the frame, unless negative.
+        bool changes;
+        bool shownErased, drawnErased;  // As they were before the frame.
+    } rows[] = {
+        {"with every frame", 0, kKept, true, false, true},
+        {"a change when asked", 0, 3, true, false, false},
+        {"not asked again", 0, kKept, false, false, false},
+        {"only erased", 8, 2, false, true, false},
+        {"erased in the blanking, then changed", 0, 3, true, true, false},
+        {"with every frame again", 0, 0, true, false, true},
+    };
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    m.renderer->SetMode(video::Renderer::Mode::Software, {});
+    m.BusWrite16(kEraseColor, 0x1234);
+    m.BusWrite16(kEraseEnd, 320 / 8 << 9 | 223);
+    for (int i = 0; i < 3; ++i) m.RunFrame();
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        const uint32_t shown = m.renderer->ShownFramebuffer();
+        for (auto& buffer : m.frameBuffers) buffer.fill(0);
+        m.BusWrite16(kTvmr, row.tvmr);
+        if (row.fbcr != kKept) m.BusWrite16(kFbcr, static_cast<uint16_t>(row.fbcr));
+        m.RunFrame();
+        EXPECT_EQ(m.renderer->ShownFramebuffer() != shown, row.changes);
+        EXPECT_EQ(Load16(m.frameBuffers[shown].data()) == 0x1234, row.shownErased);
+        EXPECT_EQ(Load16(m.frameBuffers[shown ^ 1].data()) == 0x1234, row.drawnErased);
+    }
 }
 
 struct ListCommand {
