@@ -1,0 +1,85 @@
+# Programs for the machine's own processors, which the tests and the demo disc run.
+
+set(KORVANE_GUEST_DIR ${CMAKE_BINARY_DIR}/guest)
+set(KORVANE_GUEST_SUPPORT ${PROJECT_SOURCE_DIR}/tests/guest/support)
+add_custom_target(guest_programs ALL)
+
+find_program(SH2_LD sh-elf-ld)
+find_program(SH2_CC NAMES sh4-linux-gnu-gcc-12 sh4-linux-gnu-gcc)
+find_program(M68K_LD m68k-linux-gnu-ld)
+if(NOT SH2_LD OR NOT SH2_CC OR NOT M68K_LD)
+  message(STATUS "Cross tools are missing (tools/setup): tests skip the guest programs that need them")
+endif()
+
+# guest_object(OBJECT SOURCE CPU): the commands that make an object of an assembler or C source.
+function(guest_object object source cpu)
+  set(folders -I ${CMAKE_CURRENT_SOURCE_DIR} -I ${KORVANE_GUEST_SUPPORT})
+  if(cpu STREQUAL m68k)
+    set(assemble m68k-linux-gnu-as -m68000 ${folders} -o ${object})
+  else()
+    set(assemble sh-elf-as --big --isa=sh2 ${folders} -o ${object})
+  endif()
+  if(source MATCHES "\\.s$")
+    set(commands COMMAND ${assemble} --MD ${object}.d ${source})
+  else()
+    # No compiler at hand knows the SH-2. The SH-4's code runs on it once two shifts are spelt out,
+    # and the assembler refuses whatever else the SH-2 lacks.
+    set(commands
+        COMMAND ${SH2_CC} -mb -m4-nofpu -mdiv=call-div1 -fno-delayed-branch -ffixed-r12 -ffixed-r13
+                -O2 -Wall -Wextra -ffreestanding -fno-pic -ffunction-sections
+                -fno-tree-loop-distribute-patterns ${folders}
+                -MD -MF ${object}.d -MT ${object} -S ${source} -o ${object}.s
+        COMMAND ${assemble} ${KORVANE_GUEST_SUPPORT}/shift_macros.s ${object}.s)
+  endif()
+  add_custom_command(OUTPUT ${object} ${commands} DEPENDS ${source} DEPFILE ${object}.d VERBATIM)
+endfunction()
+
+# korvane_guest_program(NAME SOURCE... [BASE address] [CPU sh2|m68k]): makes guest/NAME.elf and the
+# flat guest/NAME.bin in the build folder. The program starts at BASE, where its first source or the
+# C function _start lies; the default suits the board and qemu's user mode alike. Shifts by a variable
+# grow a C function: where the assembler says "pcrel too far", split it.
+function(korvane_guest_program name)
+  cmake_parse_arguments(PARSE_ARGV 1 guest "" "BASE;CPU" "")
+  set(sources ${guest_UNPARSED_ARGUMENTS})
+  if(guest_CPU STREQUAL m68k)
+    set(tools m68k-linux-gnu)
+    set(base 0x10000)
+    set(needed M68K_LD)
+  else()
+    set(guest_CPU sh2)
+    set(tools sh-elf)
+    set(base 0x06010000)
+    set(needed SH2_LD)
+    if(sources MATCHES "\\.c(;|$)")
+      list(APPEND sources ${KORVANE_GUEST_SUPPORT}/division.s ${KORVANE_GUEST_SUPPORT}/memory.c)
+      list(APPEND needed SH2_CC)
+    endif()
+  endif()
+  foreach(tool IN LISTS needed)
+    if(NOT ${tool})
+      return()
+    endif()
+  endforeach()
+  if(guest_BASE)
+    set(base ${guest_BASE})
+  endif()
+
+  set(program ${KORVANE_GUEST_DIR}/${name})
+  file(MAKE_DIRECTORY ${program})
+  set(objects "")
+  foreach(source IN LISTS sources)
+    get_filename_component(source ${source} ABSOLUTE)
+    get_filename_component(file ${source} NAME)
+    list(APPEND objects ${program}/${file}.o)
+    guest_object(${program}/${file}.o ${source} ${guest_CPU})
+  endforeach()
+  add_custom_command(
+    OUTPUT ${program}.elf ${program}.bin
+    COMMAND ${tools}-ld -z max-page-size=0x1000 -z noexecstack --no-warn-rwx-segments --defsym=base=${base}
+            -T ${KORVANE_GUEST_SUPPORT}/program.ld ${objects} -o ${program}.elf
+    COMMAND ${tools}-objcopy -O binary ${program}.elf ${program}.bin
+    DEPENDS ${objects} ${KORVANE_GUEST_SUPPORT}/program.ld
+    VERBATIM)
+  add_custom_target(guest_${name} DEPENDS ${program}.elf ${program}.bin)
+  add_dependencies(guest_programs guest_${name})
+endfunction()
