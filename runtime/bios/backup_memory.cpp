@@ -38,6 +38,12 @@ std::string ReadText(const uint8_t* bytes, uint32_t length) {
     return std::string(bytes, std::find(bytes, bytes + length, 0));
 }
 
+const Entry* Find(const std::vector<Entry>& entries, const std::string& name) {
+    const auto found = std::ranges::find(
+        entries, name, [](const Entry& entry) -> const std::string& { return entry.info.name; });
+    return found == entries.end() ? nullptr : &*found;
+}
+
 }  // namespace
 
 void BackupMemory::Open(const std::string& file, uint64_t size) {
@@ -157,16 +163,10 @@ std::vector<EntryInfo> BackupMemory::List() const {
     return infos;
 }
 
-std::optional<Entry> BackupMemory::Find(const std::string& name) const {
-    for (Entry& entry : Scan()) {
-        if (entry.info.name == name) return std::move(entry);
-    }
-    return std::nullopt;
-}
-
 std::optional<BackupFile> BackupMemory::Export(const std::string& name) const {
-    const std::optional<Entry> entry = Find(name);
-    if (!entry) return std::nullopt;
+    const std::vector<Entry> entries = Scan();
+    const Entry* entry = Find(entries, name);
+    if (entry == nullptr) return std::nullopt;
     const EntryInfo& info = entry->info;
     BackupFile file = {info.name, info.comment, info.language, info.date, {}};
     const uint64_t held = entry->blocks.size() * kBlockData - entry->dataStart;
@@ -183,25 +183,35 @@ void BackupMemory::Erase(const Entry& entry) {
     for (uint32_t block : entry.blocks) std::fill_n(&image[block * kBlockSize], kBlockSize, 0);
 }
 
+// The lists of damaged saves name blocks that a change may give to others: these must not turn into
+// sound chains that take blocks from a save in sight. Their data stays until it is written over.
+void BackupMemory::DropDamaged(const std::vector<Entry>& entries) {
+    std::vector<bool> sound(image.size() / kBlockSize);
+    for (const Entry& entry : entries) sound[entry.firstBlock] = true;
+    for (size_t i = kFirstBlock; i < sound.size(); ++i) {
+        if (!sound[i]) image[i * kBlockSize] &= ~kStartsSave;
+    }
+}
+
 bool BackupMemory::Delete(const std::string& name) {
-    const std::optional<Entry> entry = Find(name);
-    if (!entry) return false;
+    const std::vector<Entry> entries = Scan();
+    const Entry* entry = Find(entries, name);
+    if (entry == nullptr) return false;
+    DropDamaged(entries);
     Erase(*entry);
     Save();
     return true;
 }
 
 int BackupMemory::Import(const BackupFile& file, bool overwrite) {
-    const std::optional<Entry> old = Find(file.name);
-    if (old && !overwrite) return kNameTaken;
+    const std::vector<Entry> entries = Scan();
+    const Entry* old = Find(entries, file.name);
+    if (old != nullptr && !overwrite) return kNameTaken;
 
-    // The blocks of the save that is replaced are free; those of all others are not.
     std::vector<bool> used(image.size() / kBlockSize);
-    for (const Entry& entry : Scan()) {
+    for (const Entry& entry : entries) {
+        if (&entry == old) continue;
         for (uint32_t block : entry.blocks) used[block] = true;
-    }
-    if (old) {
-        for (uint32_t block : old->blocks) used[block] = false;
     }
     const uint64_t length = ChainLength(file.data.size());
     std::vector<uint32_t> chain;
@@ -210,10 +220,11 @@ int BackupMemory::Import(const BackupFile& file, bool overwrite) {
     }
     if (chain.size() < length) return kNoRoom;
 
-    if (old) Erase(*old);
+    DropDamaged(entries);
+    if (old != nullptr) Erase(*old);
     WriteChain(file, chain);
     Save();
-    return old ? kReplaced : kStored;
+    return old != nullptr ? kReplaced : kStored;
 }
 
 void BackupMemory::WriteChain(const BackupFile& file, const std::vector<uint32_t>& blocks) {

@@ -54,9 +54,9 @@ class BackupMemory {
     std::string path;  // Empty = there is no file.
 
   private:
-    std::optional<Entry> Find(const std::string& name) const;
     bool ReadChain(Entry& entry, const std::vector<bool>& taken) const;
     void ReadInfo(Entry& entry) const;
+    void DropDamaged(const std::vector<Entry>& entries);
     void Erase(const Entry& entry);
     void WriteChain(const BackupFile& file, const std::vector<uint32_t>& blocks);
     bool KeepForeignFile();
