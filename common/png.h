@@ -1,0 +1,20 @@
+// Pictures written as PNG files.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace port {
+
+void AppendBigEndian32(std::vector<uint8_t>& bytes, uint32_t value);
+
+// `rgb` holds height rows of width x 3 bytes, top to bottom. Empty when it cannot be compressed.
+std::vector<uint8_t> EncodePng(const std::vector<uint8_t>& rgb, uint32_t width, uint32_t height);
+
+// Pixels hold red, green and blue in their first three bytes. Returns whether the whole file was
+// written.
+bool WritePngFile(const std::string& path, const std::vector<uint32_t>& pixels, uint32_t width,
+                  uint32_t height);
+
+}  // namespace port

@@ -1,0 +1,81 @@
+#include <cinttypes>
+
+#include "port/core/port.h"
+#include "runtime/machine/machine.h"
+
+namespace port {
+namespace {
+
+enum PadBit : uint16_t {
+    kRight = 0x8000,
+    kLeft = 0x4000,
+    kDown = 0x2000,
+    kUp = 0x1000,
+    kStart = 0x0800,
+    kA = 0x0400,
+    kC = 0x0200,
+    kB = 0x0100,
+    kR = 0x0080,
+    kX = 0x0040,
+    kY = 0x0020,
+    kZ = 0x0010,
+    kL = 0x0008,
+};
+
+}  // namespace
+
+void Port::RunFrame() {
+    MovePads();
+    machine->RunFrame();
+    ++frameCounter;
+    WriteRecords();
+}
+
+void Port::MovePads() {
+    if (const Movie::Pads* entry = movie.At(frameCounter)) {
+        pads[0] = (*entry)[0];
+        pads[1] = (*entry)[1];
+    }
+    if (options.autoSeed != 0 && frameCounter >= options.autoFrom) MakeRandomPads();
+    const Movie::Pads now = {pads[0], pads[1]};
+    if (!options.recordPath.empty() && (frameCounter == 0 || now != lastRecorded)) {
+        recording.entries[frameCounter] = now;
+        lastRecorded = now;
+    }
+}
+
+void Port::MakeRandomPads() {
+    static constexpr uint16_t kDirections[] = {
+        0, 0, kLeft, kRight, kUp, kDown, kLeft | kDown, kRight | kDown, kRight, kLeft};
+    static constexpr uint16_t kButtons[] = {kA, kB, kC, kX, kY, kZ, kL, kR};
+    static constexpr uint64_t kStartEvery[] = {20, 2000};
+    constexpr uint64_t kFramesHeld = 6;
+
+    if (autoState == 0) autoState = (options.autoSeed * 0x9E3779B97F4A7C15) | 1;
+    if (frameCounter % kFramesHeld != 0) return;
+    for (int player = 0; player < 2; ++player) {
+        uint64_t& x = autoState;
+        x ^= x << 13;
+        x ^= x >> 7;
+        x ^= x << 17;
+        uint16_t word = kDirections[x % 10];
+        if ((x >> 8) % 3 != 0) word |= kButtons[x >> 16 & 7];
+        if ((x & 0x3000000) == 0) word |= kButtons[x >> 32 & 7];
+        if ((x >> 40) % kStartEvery[player] == 0) word |= kStart;
+        pads[player] = word;
+    }
+}
+
+void Port::WriteRecords() {
+    if (options.shotEvery != 0 && frameCounter % options.shotEvery == 0) {
+        char number[32];
+        std::snprintf(number, sizeof number, "%06" PRIu64 ".png", frameCounter);
+        const std::string path = options.shotPrefix + number;
+        if (!SaveShot(path)) std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
+    }
+    if (hashLog != nullptr) {
+        std::fprintf(hashLog, "%" PRIu64 " %016" PRIx64 "\n", frameCounter, StateHash());
+    }
+}
+
+}  // namespace port

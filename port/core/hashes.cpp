@@ -1,0 +1,58 @@
+#include <cstdlib>
+#include <cstring>
+
+#include "port/core/port.h"
+#include "runtime/machine/machine.h"
+
+namespace port {
+namespace {
+
+// FNV-1a's numbers, but a step takes a whole 64-bit value where there is one.
+struct Hash {
+    uint64_t value = 0xCBF29CE484222325;
+
+    void Mix(uint64_t input) { value = (value ^ input) * 0x100000001B3; }
+
+    void MixBytes(const void* data, size_t size) {
+        const auto* bytes = static_cast<const uint8_t*>(data);
+        for (; size >= 8; size -= 8, bytes += 8) {
+            uint64_t word;
+            std::memcpy(&word, bytes, 8);
+            Mix(word);
+        }
+        for (; size > 0; --size) Mix(*bytes++);
+    }
+};
+
+Hash HashMachine(const trevask::machine::Machine& machine) {
+    Hash hash;
+    hash.MixBytes(machine.highRam.data(), machine.highRam.size());
+    hash.MixBytes(machine.lowRam.data(), machine.lowRam.size());
+    for (const trevask::machine::SH2* cpu : {&machine.master, &machine.slave}) {
+        for (int i = 0; i < 16; i += 2) {
+            hash.Mix(cpu->R[i] | static_cast<uint64_t>(cpu->R[i + 1]) << 32);
+        }
+        hash.Mix(cpu->PC | static_cast<uint64_t>(cpu->PR) << 32);
+    }
+    return hash;
+}
+
+}  // namespace
+
+uint64_t Port::StateHash() {
+    static const bool withPicture = std::getenv("TREVASK_HASH_NO_PICTURE") == nullptr;
+    Hash hash = HashMachine(*machine);
+    if (withPicture) {
+        const std::lock_guard lock(lastPictureMutex);
+        hash.MixBytes(lastPicture.data(), lastPicture.size() * sizeof lastPicture[0]);
+    }
+    hash.Mix(audioHash);
+    return hash.value;
+}
+
+uint32_t Port::GameHash() const {
+    const uint64_t value = HashMachine(*machine).value;
+    return static_cast<uint32_t>(value ^ value >> 32);
+}
+
+}  // namespace port

@@ -1,0 +1,29 @@
+#include "common/png.h"
+#include "port/core/port.h"
+
+namespace port {
+
+void Port::TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height) {
+    const std::lock_guard lock(lastPictureMutex);
+    lastPicture.assign(pixels, pixels + static_cast<size_t>(width) * height);
+    lastPictureWidth = width;
+    lastPictureHeight = height;
+    ++lastPictureSerial;
+}
+
+bool Port::ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
+    const std::lock_guard lock(lastPictureMutex);
+    if (lastPictureWidth == 0 || lastPictureHeight == 0) return false;
+    pixels = lastPicture;
+    width = lastPictureWidth;
+    height = lastPictureHeight;
+    return true;
+}
+
+bool Port::SaveShot(const std::string& path) {
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    return ShownPicture(pixels, width, height) && WritePngFile(path, pixels, width, height);
+}
+
+}  // namespace port

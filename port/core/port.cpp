@@ -1,0 +1,157 @@
+#include "port/core/port.h"
+
+#include <filesystem>
+#include <system_error>
+#include <utility>
+
+#include "runtime/bios/services.h"
+#include "runtime/bytes.h"
+#include "runtime/host_slots.h"
+#include "runtime/machine/machine.h"
+#include "runtime/sound/chip.h"
+#include "runtime/video/renderer.h"
+
+namespace port {
+
+Port::Port(Options commandLine) : options(std::move(commandLine)) {}
+
+Port::~Port() = default;
+
+bool Port::Init() {
+    machine = std::make_unique<trevask::machine::Machine>();
+    if (!OpenDiscFiles()) return false;
+    InstallReaders();
+    if (!options.biosPath.empty()) {
+        std::fputs("(--bios is not used: this build has its own start-up code)\n", stderr);
+    }
+    if (!InstallStartProgram()) return false;
+    OpenBackup();
+
+    using trevask::video::Renderer;
+    machine->renderer->SetMode(Renderer::Mode::Software,
+                               [this](const uint32_t* pixels, uint32_t width, uint32_t height) {
+                                   TakePicture(pixels, width, height);
+                               });
+    machine->sound->output = [this](int16_t left, int16_t right) { TakeSample(left, right); };
+    machine->Reset(true);
+    machine->master.dispatch = trevask::hle::ServeBios;
+    machine->slave.dispatch = trevask::hle::ServeBios;
+
+    if (!options.moviePath.empty() && !movie.Load(options.moviePath)) {
+        std::fprintf(stderr, "Cannot read the movie '%s'\n", options.moviePath.c_str());
+        return false;
+    }
+    if (!options.hashLogPath.empty()) {
+        hashLog = std::fopen(options.hashLogPath.c_str(), "w");
+        if (hashLog == nullptr) {
+            std::fprintf(stderr, "Cannot write the hash log '%s'\n", options.hashLogPath.c_str());
+        }
+    }
+    return true;
+}
+
+bool Port::OpenDiscFiles() {
+    if (!disc.Open(options.discPath)) {
+        std::fprintf(stderr, "Cannot read '%s' as a Saturn disc image\n", options.discPath.c_str());
+        return false;
+    }
+    if (options.extraDiscPath.empty()) return true;
+    extraDiscOpen = extraDisc.Open(options.extraDiscPath);
+    if (!extraDiscOpen) {
+        std::fprintf(stderr,
+                     "Cannot read '%s' as a Saturn disc image (the second disc); going on without it\n",
+                     options.extraDiscPath.c_str());
+    }
+    return true;
+}
+
+void Port::InstallReaders() {
+    trevask::SetDiscFileReader([this](const std::string& name, std::vector<uint8_t>& out) {
+        return disc.Read(name, out) || (extraDiscOpen && extraDisc.Read(name, out));
+    });
+    trevask::SetExtraDiscFileReader([this](const std::string& name, std::vector<uint8_t>& out) {
+        return extraDiscOpen && extraDisc.Read(name, out);
+    });
+    trevask::SetDiscFileLister([this](bool extra) {
+        std::vector<std::string> names;
+        if (extra && !extraDiscOpen) return names;
+        for (const auto& [name, file] : (extra ? extraDisc : disc).entries) names.push_back(name);
+        return names;
+    });
+    trevask::SetDiscSectorReader([this](uint32_t sector, uint8_t* buffer) {
+        return sector >= DiscImage::kFirstSector &&
+               disc.ReadSector(sector - DiscImage::kFirstSector, buffer);
+    });
+    // The three lowest bits are no buttons: the pad's report sends them as its own marks.
+    const auto readPad = [this](int port) -> uint16_t { return pads[port & 1] & 0xFFF8; };
+    trevask::SetPadReader(readPad);
+    machine->padSource = readPad;
+
+    for (const DiscImage::Track& track : disc.image.tracks) {
+        const uint8_t control = track.audio ? 0 : 4;
+        machine->tracks.push_back({static_cast<uint8_t>(track.number), control, track.first});
+    }
+    machine->leadOut = disc.image.leadOut;
+}
+
+bool Port::InstallStartProgram() {
+    constexpr size_t kLoadAddressAt = 0xF0;
+    trevask::hle::BootImage image;
+    if (!disc.ReadFirstFile(image.program)) {
+        std::fprintf(stderr, "Cannot read the start-up program from the disc image '%s'\n",
+                     options.discPath.c_str());
+        return false;
+    }
+    image.bootArea = disc.systemArea;
+    image.loadAddress = trevask::Load32(&disc.systemArea[kLoadAddressAt]);
+    trevask::hle::Install(*machine, std::move(image));
+    return true;
+}
+
+void Port::OpenBackup() {
+    if (options.backupPath.empty()) {
+        temporaryBackup.emplace("trevask-backup-", ".bin");
+        options.backupPath = temporaryBackup->Path();
+    }
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(options.backupPath).parent_path(),
+                                        ignored);
+    trevask::hle::OpenBackup(options.backupPath);
+}
+
+void Port::TakeSample(int16_t left, int16_t right) {
+    constexpr uint64_t kPrime = 0x100000001B3;
+    audioHash = (audioHash ^ static_cast<uint16_t>(left)) * kPrime;
+    audioHash = (audioHash ^ static_cast<uint16_t>(right)) * kPrime;
+}
+
+void Port::Shutdown() {
+    machine->renderer->Report();
+    temporaryBackup.reset();
+    if (!options.ramDumpPrefix.empty()) DumpRam();
+    if (!options.recordPath.empty() && !recording.Save(options.recordPath)) {
+        std::fprintf(stderr, "Cannot write the recording '%s'\n", options.recordPath.c_str());
+    }
+    if (hashLog != nullptr) std::fclose(std::exchange(hashLog, nullptr));
+}
+
+void Port::DumpRam() const {
+    const auto write = [this](const char* name, const auto& memory) {
+        const std::string path = options.ramDumpPrefix + name;
+        if (std::FILE* file = std::fopen(path.c_str(), "wb")) {
+            std::fwrite(memory.data(), 1, memory.size(), file);
+            std::fclose(file);
+        }
+    };
+    write("high.bin", machine->highRam);
+    write("low.bin", machine->lowRam);
+    write("sound.bin", machine->soundRam);
+    for (const trevask::machine::SH2* cpu : {&machine->master, &machine->slave}) {
+        std::fprintf(stderr, "%s PC=%08X PR=%08X R:", cpu->master ? "master" : "slave ", cpu->PC,
+                     cpu->PR);
+        for (const uint32_t value : cpu->R) std::fprintf(stderr, " %08X", value);
+        std::fputc('\n', stderr);
+    }
+}
+
+}  // namespace port

@@ -1,0 +1,82 @@
+// The central object of the game program: it owns the board and everything that a run needs.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <cstdio>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "common/files.h"
+#include "port/core/movie.h"
+#include "port/core/options.h"
+#include "port/disc/disc_files.h"
+
+namespace trevask::machine {
+class Machine;
+}
+
+namespace port {
+
+class Port {
+  public:
+    explicit Port(Options commandLine);
+    ~Port();
+
+    // Once, in this order: Init, any number of frames, Shutdown if Init succeeded.
+    bool Init();
+    void RunFrame();
+    void Shutdown();
+
+    // Fingerprints by which two runs are compared frame by frame; the game hash leaves out picture
+    // and sound.
+    uint64_t StateHash();
+    uint32_t GameHash() const;
+
+    // The picture as the player sees it. False when there is none yet.
+    bool ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
+    // Whether the whole picture was written.
+    bool SaveShot(const std::string& path);
+
+    Options options;
+    std::unique_ptr<trevask::machine::Machine> machine;
+    std::array<std::atomic<uint16_t>, 2> pads = {};
+    uint64_t frameCounter = 0;
+    bool quitRequest = false;
+
+  private:
+    bool OpenDiscFiles();
+    bool InstallStartProgram();
+    void InstallReaders();
+    void OpenBackup();
+    void TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height);
+    void TakeSample(int16_t left, int16_t right);
+
+    void MovePads();
+    void MakeRandomPads();
+    void WriteRecords();
+    void DumpRam() const;
+
+    std::mutex lastPictureMutex;
+    std::vector<uint32_t> lastPicture;
+    uint32_t lastPictureWidth = 0, lastPictureHeight = 0;
+    uint64_t lastPictureSerial = 0;
+
+    DiscFiles disc;
+    DiscFiles extraDisc;
+    bool extraDiscOpen = false;
+    std::optional<ostrel::TemporaryFile> temporaryBackup;  // when no backup memory was named
+
+    Movie movie;
+    Movie recording;
+    Movie::Pads lastRecorded = {};
+    uint64_t autoState = 0;
+    std::FILE* hashLog = nullptr;
+    uint64_t audioHash = 0xCBF29CE484222325;
+};
+
+}  // namespace port
