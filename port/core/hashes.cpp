@@ -1,3 +1,5 @@
+#include "port/core/hashes.h"
+
 #include <cstdlib>
 #include <cstring>
 
@@ -50,8 +52,10 @@ uint64_t Port::StateHash() {
     return hash.value;
 }
 
-uint32_t Port::GameHash() const {
-    const uint64_t value = HashMachine(*machine).value;
+uint32_t Port::GameHash() const { return port::GameHash(*machine); }
+
+uint32_t GameHash(const trevask::machine::Machine& machine) {
+    const uint64_t value = HashMachine(machine).value;
     return static_cast<uint32_t>(value ^ value >> 32);
 }
 
