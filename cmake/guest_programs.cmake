@@ -23,10 +23,11 @@ function(guest_object object source cpu)
     set(commands COMMAND ${assemble} --MD ${object}.d ${source})
   else()
     # No compiler at hand knows the SH-2. The SH-4's code runs on it once two shifts are spelt out,
-    # and the assembler refuses whatever else the SH-2 lacks.
+    # and the assembler refuses whatever else the SH-2 lacks. Functions stay apart, since the spelt
+    # out shifts push the constants behind a long one out of its reach.
     set(commands
         COMMAND ${SH2_CC} -mb -m4-nofpu -mdiv=call-div1 -fno-delayed-branch -ffixed-r12 -ffixed-r13
-                -O2 -Wall -Wextra -ffreestanding -fno-pic -ffunction-sections
+                -O2 -fno-inline-functions-called-once -fno-inline-small-functions -Wall -Wextra -ffreestanding -fno-pic -ffunction-sections
                 -fno-tree-loop-distribute-patterns ${folders}
                 -MD -MF ${object}.d -MT ${object} -S ${source} -o ${object}.s
         COMMAND ${assemble} ${KORVANE_GUEST_SUPPORT}/shift_macros.s ${object}.s)

@@ -1,9 +1,8 @@
 #include "common/png.h"
 
-#include <zlib.h>
-
 #include <cstdlib>
 #include <cstring>
+#include <zlib.h>
 
 #include "common/files.h"
 
@@ -81,7 +80,8 @@ void AppendChunk(std::vector<uint8_t>& png, const char* type, const std::vector<
 }  // namespace
 
 void AppendBigEndian32(std::vector<uint8_t>& bytes, uint32_t value) {
-    for (int shift = 24; shift >= 0; shift -= 8) bytes.push_back(static_cast<uint8_t>(value >> shift));
+    for (int shift = 24; shift >= 0; shift -= 8)
+        bytes.push_back(static_cast<uint8_t>(value >> shift));
 }
 
 std::vector<uint8_t> EncodePng(const std::vector<uint8_t>& rgb, uint32_t width, uint32_t height) {

@@ -1,32 +1,34 @@
 ! The disc's boot area: who we are, where the first file of the disc goes, and a jump to it.
-	.section .text
+	.set PROGRAM, 0x06010000
+
 	.macro field text, length
 8:	.ascii "\text"
-	.space \length - (. - 8b), ' '
+	.fill \length - (. - 8b), 1, ' '
 	.endm
 
+	.text
+area:
 	.ascii "SEGA SEGASATURN "
 	field "KORVANE", 16		! maker
 	field "DEMO", 10		! product number
-	field "V1.000", 6
-	field "20261231", 8
+	.ascii "V1.000"
+	.ascii "20261231"
 	field "CD-1/1", 8
 	field "JTUBKAEL", 16		! areas
 	field "J", 16			! peripherals
 	field "KORVANE DEMO DISC", 112
-	.space 0xE0 - 0xD0
-	.long 0x8000			! size of the boot area
-	.long 0
-	.long 0, 0			! stacks: the system's own
-	.long PROGRAM			! where the first file goes
-	.long 0, 0, 0
-	.space 0xE00 - 0x100
+	.org 0xE0
+	.long 0x8000			! size of this area
+	.org 0xF0
+	.long PROGRAM
 
+	.org 0xE00
+	.global _start
+_start:
 	mov.l	program, r0
 	jmp	@r0
 	nop
 	.align 2
 program:
 	.long PROGRAM
-	.space 0x8000 - (. - .text)
-	.set PROGRAM, 0x06010000
+	.org 0x8000

@@ -3,7 +3,8 @@
 
 int main(int argc, char** argv) {
     port::Options options;
-    if (const std::optional<int> status = port::ReadCommandLine(argc, argv, options)) return *status;
+    if (const std::optional<int> status = port::ReadCommandLine(argc, argv, options))
+        return *status;
     port::Port port(options);
     if (!port.Init()) return 1;
     while (!port.quitRequest &&

@@ -6,8 +6,8 @@
 
 namespace port {
 
-// Reads the whole command line from left to right. A value means that the program ends now, with that
-// exit status.
+// Reads the whole command line from left to right. A value means that the program ends now, with
+// that exit status.
 std::optional<int> ReadCommandLine(int argc, char** argv, Options& options);
 
 void PrintUsage(const char* program);

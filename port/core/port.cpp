@@ -58,9 +58,10 @@ bool Port::OpenDiscFiles() {
     if (options.extraDiscPath.empty()) return true;
     extraDiscOpen = extraDisc.Open(options.extraDiscPath);
     if (!extraDiscOpen) {
-        std::fprintf(stderr,
-                     "Cannot read '%s' as a Saturn disc image (the second disc); going on without it\n",
-                     options.extraDiscPath.c_str());
+        std::fprintf(
+            stderr,
+            "Cannot read '%s' as a Saturn disc image (the second disc); going on without it\n",
+            options.extraDiscPath.c_str());
     }
     return true;
 }

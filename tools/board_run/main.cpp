@@ -53,14 +53,22 @@ bool ReadArguments(int argc, char** argv, Arguments& arguments) {
         }
         if (i + 1 >= argc) return false;
         const char* value = argv[++i];
-        if (name == "--disc") options.discPath = value;
-        else if (name == "--frames") options.frameLimit = std::strtoull(value, nullptr, 10);
-        else if (name == "--scene") arguments.scene = std::strtoul(value, nullptr, 10);
-        else if (name == "--shot") arguments.shot = value;
-        else if (name == "--wav") arguments.wav = value;
-        else if (name == "--backup") options.backupPath = value;
-        else if (name == "--video") options.videoMode = value;
-        else return false;
+        if (name == "--disc")
+            options.discPath = value;
+        else if (name == "--frames")
+            options.frameLimit = std::strtoull(value, nullptr, 10);
+        else if (name == "--scene")
+            arguments.scene = std::strtoul(value, nullptr, 10);
+        else if (name == "--shot")
+            arguments.shot = value;
+        else if (name == "--wav")
+            arguments.wav = value;
+        else if (name == "--backup")
+            options.backupPath = value;
+        else if (name == "--video")
+            options.videoMode = value;
+        else
+            return false;
     }
     return arguments.program.empty() != options.discPath.empty();
 }
