@@ -17,7 +17,7 @@
 #include "runtime/machine/machine.h"
 #include "runtime/sound/chip.h"
 #include "runtime/video/renderer.h"
-#include "tests/support/guest_program.h"
+#include "tests/support/guest_board.h"
 
 namespace {
 
@@ -158,14 +158,7 @@ class Run {
                                        width = w;
                                        height = h;
                                    });
-        machine->Reset(true);
-        for (const auto& segment : program->segments) {
-            for (size_t i = 0; i < segment.bytes.size(); ++i) {
-                machine->highRam[(segment.address + i) & 0xFFFFF] = segment.bytes[i];
-            }
-        }
-        machine->master.PC = program->entry;
-        machine->master.R[15] = 0x06002000;
+        support::StartProgram(*machine, *program);
         return true;
     }
 

@@ -14,7 +14,7 @@ std::vector<uint8_t> Save(Machine& machine) {
     return stream;
 }
 
-bool Load(Machine& machine, std::vector<uint8_t> stream) {
+bool Load(Machine& machine, std::vector<uint8_t>& stream) {
     Archive archive = Archive::Loading(stream);
     machine.Serialize(archive);
     return archive.ok;
@@ -31,7 +31,7 @@ TEST(MachineState, AnotherBoardGoesOnWhereTheFirstWasSaved) {
     first->highRam[5] = 0x12;
     first->BusWrite16(0x05F80000, 0x8001);
     for (int i = 0; i < 3; ++i) first->RunFrame();
-    const std::vector<uint8_t> state = Save(*first);
+    std::vector<uint8_t> state = Save(*first);
     EXPECT_EQ(std::string(state.begin(), state.begin() + 4), "HCAM");
 
     const auto second = QuietBoard();
@@ -56,19 +56,20 @@ TEST(MachineState, DamageIsRefusedOrHarmless) {
     const auto source = QuietBoard();
     source->BusWrite32(0x05FE0098, 1);
     source->RunFrame();
-    const std::vector<uint8_t> state = Save(*source);
+    std::vector<uint8_t> state = Save(*source);
     const auto board = QuietBoard();
     std::mt19937 random(1);
     int refused = 0;
     for (int round = 0; round < 1000; ++round) {
-        std::vector<uint8_t> damaged = state;
-        const size_t at = kMemories + random() % (kProcessors - kMemories);
-        damaged[at] ^= 1 << random() % 8;
-        if (!Load(*board, damaged)) {
+        uint8_t& byte = state[kMemories + random() % (kProcessors - kMemories)];
+        const uint8_t sound = byte;
+        byte ^= 1 << random() % 8;
+        if (Load(*board, state)) {
+            board->RunFrame();
+        } else {
             ++refused;
-            continue;
         }
-        board->RunFrame();
+        byte = sound;
     }
     EXPECT_GT(refused, 10);
     EXPECT_TRUE(Load(*board, state));
