@@ -1,4 +1,5 @@
-# Programs for the machine's own processors, which the tests and the demo disc run.
+# Programs for the machine's own processors, which the tests and the demo disc run. A test finds them
+# by support::GuestFile.
 
 set(KORVANE_GUEST_DIR ${CMAKE_BINARY_DIR}/guest)
 set(KORVANE_GUEST_SUPPORT ${PROJECT_SOURCE_DIR}/tests/guest/support)
@@ -30,7 +31,7 @@ function(guest_object object source cpu)
                 -O2 -fno-inline-functions-called-once -fno-inline-small-functions -Wall -Wextra -ffreestanding -fno-pic -ffunction-sections
                 -fno-tree-loop-distribute-patterns ${folders}
                 -MD -MF ${object}.d -MT ${object} -S ${source} -o ${object}.s
-        COMMAND ${assemble} ${KORVANE_GUEST_SUPPORT}/shift_macros.s ${object}.s)
+        COMMAND ${assemble} --no-warn ${KORVANE_GUEST_SUPPORT}/shift_macros.s ${object}.s)
   endif()
   add_custom_command(OUTPUT ${object} ${commands} DEPENDS ${source} DEPFILE ${object}.d VERBATIM)
 endfunction()

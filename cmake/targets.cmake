@@ -13,8 +13,9 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
-  set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+  # With paths taken relative to the checkout, every clone and worktree shares what one has compiled.
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()
 
 # korvane_library(NAME FOLDER...): a static library of the sources that stand in these folders.
@@ -42,7 +43,6 @@ function(korvane_tests folder)
     string(REGEX REPLACE "_test$" "" name ${program})
     add_executable(${program} ${source})
     target_link_libraries(${program} PRIVATE ${ARGN} test_support GTest::gtest_main)
-    target_compile_definitions(${program} PRIVATE KORVANE_GUEST_DIR="${KORVANE_GUEST_DIR}")
     add_dependencies(${program} guest_programs)
     add_test(NAME ${name} COMMAND ${program})
     set_tests_properties(${name} PROPERTIES TIMEOUT 300)

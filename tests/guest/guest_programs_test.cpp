@@ -1,26 +1,23 @@
-#include <cstdio>
-#include <filesystem>
 #include <gtest/gtest.h>
-#include <vector>
 
 #include "tests/guest/support/arithmetic.h"
+#include "tests/support/guest_file.h"
+#include "tests/support/guest_program.h"
 
 // Guards the way from C to the SH-2: the spelt-out shifts, the divisions and the compiler's
 // options.
 TEST(GuestPrograms, CompiledCodeComputesAsTheHostDoes) {
-    const std::string program = KORVANE_GUEST_DIR "/arithmetic.elf";
-    if (!std::filesystem::exists(program)) GTEST_SKIP() << "no cross tools: " << program;
-    std::FILE* output = popen(("qemu-sh4eb " + program).c_str(), "r");
-    ASSERT_NE(output, nullptr);
-    std::vector<unsigned char> bytes(8000);
-    const size_t size = std::fread(bytes.data(), 1, bytes.size(), output);
-    if (pclose(output) != 0) GTEST_SKIP() << "qemu-sh4eb is missing";
-    ASSERT_EQ(size, bytes.size());
+    const std::string program = support::GuestFile("arithmetic.elf");
+    if (program.empty()) GTEST_SKIP() << "the SH-2's cross tools are missing";
+    const auto output = support::OutputOf("qemu-sh4eb '" + program + "'");
+    if (!output) GTEST_SKIP() << "qemu-sh4eb is missing";
+    ASSERT_EQ(output->size(), 8000u);
 
     Word state = 1;
-    for (size_t i = 0; i < size; i += 4) {
-        const Word result =
-            Word{bytes[i]} << 24 | bytes[i + 1] << 16 | bytes[i + 2] << 8 | bytes[i + 3];
+    for (size_t i = 0; i < output->size(); i += 4) {
+        Word result = 0;
+        for (size_t k = 0; k < 4; ++k)
+            result = result << 8 | static_cast<unsigned char>((*output)[i + k]);
         ASSERT_EQ(result, MixedArithmetic(&state)) << "result " << i / 4;
     }
 }
