@@ -45,11 +45,6 @@ uint32_t M68K::Step() {
     return cycles;
 }
 
-uint64_t M68K::Run(uint64_t count, uint64_t end) {
-    while (count < end) count += Step();
-    return count;
-}
-
 uint32_t M68K::TakeInterrupt() {
     stopped = 0;
     Exception(kAutovectors + pendingLevel, PC);

@@ -21,9 +21,6 @@ class M68K {
     // Takes an interrupt or runs one instruction, and returns its cycles.
     uint32_t Step();
 
-    // Steps until `cycles` has grown to at least `end`, and returns what it came to.
-    uint64_t Run(uint64_t cycles, uint64_t end);
-
     void Serialize(Archive& archive);
 
     uint16_t SR() const;

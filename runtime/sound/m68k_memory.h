@@ -23,9 +23,7 @@ class M68KMemory {
             if constexpr (sizeof(T) == 2) return Load16(ram + line);
             if constexpr (sizeof(T) == 4) return Load32(ram + line);
         }
-        if constexpr (sizeof(T) == 1) return bus.Read8(line);
-        if constexpr (sizeof(T) == 2) return bus.Read16(line);
-        if constexpr (sizeof(T) == 4) return ReadHalves(line);
+        return ReadBoard<T>(line);
     }
 
     template <typename T>
@@ -36,9 +34,7 @@ class M68KMemory {
             if constexpr (sizeof(T) == 2) Store16(ram + line, value);
             if constexpr (sizeof(T) == 4) Store32(ram + line, value);
         } else {
-            if constexpr (sizeof(T) == 1) bus.Write8(line, value);
-            if constexpr (sizeof(T) == 2) bus.Write16(line, value);
-            if constexpr (sizeof(T) == 4) WriteHalves(line, value);
+            WriteBoard<T>(line, value);
         }
     }
 
@@ -47,13 +43,24 @@ class M68KMemory {
     template <typename T>
     static constexpr uint32_t kLines = sizeof(T) == 1 ? 0xFFFFFF : 0xFFFFFE;
 
-    uint32_t ReadHalves(uint32_t address) const {
-        const uint32_t high = Read<uint16_t>(address);
-        return high << 16 | Read<uint16_t>(address + 2);
+    template <typename T>
+    [[gnu::noinline, gnu::cold]] T ReadBoard(uint32_t line) const {
+        if constexpr (sizeof(T) == 1) return bus.Read8(line);
+        if constexpr (sizeof(T) == 2) return bus.Read16(line);
+        if constexpr (sizeof(T) == 4) {
+            const uint32_t high = Read<uint16_t>(line);
+            return high << 16 | Read<uint16_t>(line + 2);
+        }
     }
-    void WriteHalves(uint32_t address, uint32_t value) {
-        Write<uint16_t>(address, value >> 16);
-        Write<uint16_t>(address + 2, value);
+
+    template <typename T>
+    [[gnu::noinline, gnu::cold]] void WriteBoard(uint32_t line, T value) {
+        if constexpr (sizeof(T) == 1) bus.Write8(line, value);
+        if constexpr (sizeof(T) == 2) bus.Write16(line, value);
+        if constexpr (sizeof(T) == 4) {
+            Write<uint16_t>(line, value >> 16);
+            Write<uint16_t>(line + 2, value);
+        }
     }
 
     M68KBus& bus;

@@ -94,7 +94,6 @@ TEST(M68k, StopWaitsForAnInterrupt) {
     M68kBoard board;
     EXPECT_EQ(board.Run({0x4E72, 0x2300}), 4);
     EXPECT_EQ(board.cpu.Step(), 4);
-    EXPECT_EQ(board.cpu.Run(1, 1000), 1001) << "in steps of four cycles";
     board.cpu.pendingLevel = 3;
     board.cpu.Step();
     EXPECT_EQ(board.cpu.PC, kProgram + 4);
