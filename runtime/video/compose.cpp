@@ -30,59 +30,64 @@ struct SpriteDot {
     uint8_t bit = 0;     // The shadow or window bit.
 };
 
-// Turns words of the frame buffer into dots.
+// Turns words of the frame buffer into dots. It keeps its settings by value, so that the stores of
+// a line cannot be taken to change them.
 class SpriteReader {
   public:
-    SpriteReader(const Vdp2Regs& vdp2, const uint32_t* colorTable, const uint8_t* colorRamBytes)
-        : regs(vdp2),
-          format(kSpriteFormats[vdp2.spriteType]),
+    SpriteReader(const Vdp2Regs& regs, const uint32_t* colorTable, const uint8_t* colorRamBytes)
+        : type(regs.spriteType),
+          format(kSpriteFormats[regs.spriteType]),
+          mixed(regs.spriteMixed),
+          windowOn(regs.spriteWindowOn),
+          windowed(regs.spriteWindowOn && regs.spriteUsesSpriteWindow),
+          windowArea(regs.spriteSpriteWindowArea),
+          colorOffset(regs.spriteColorOffset),
           colors(colorTable),
-          colorRam(colorRamBytes) {}
+          splitColors(regs.colorRamMode == 3 ? colorRamBytes : nullptr) {
+        for (uint32_t n = 0; n < 8; ++n) priorities[n] = regs.spritePriorities[n] << 24;
+    }
 
     SpriteDot Word(uint32_t word) const {
-        if (regs.spriteMixed && (word & 0x8000)) return Direct(word);
-        return Palette(word);
+        return mixed && (word & 0x8000) ? Direct(word) : Palette(word);
     }
     // A dot of an 8-bit frame buffer.
-    SpriteDot Byte(uint32_t byte) const {
-        return Palette(regs.spriteType < 8 ? 0xFF00 | byte : byte);
-    }
+    SpriteDot Byte(uint32_t byte) const { return Palette(type < 8 ? 0xFF00 | byte : byte); }
 
   private:
     SpriteDot Direct(uint32_t word) const {
-        const bool windowOnly = regs.spriteType >= 2 && regs.spriteWindowOn && (word & 0x7FFF) == 0;
-        const bool empty = regs.spriteType < 8 ? windowOnly : (word & 0xFF) == 0;
+        const bool windowDot = type >= 2 && windowOn && (word & 0x7FFF) == 0;
+        const bool empty = type < 8 ? windowDot : (word & 0xFF) == 0;
         if (empty) return {};
-        return {FromRgb555(word) | regs.spritePriorities[0] << 24, 0, 0};
+        return {FromRgb555(word) | priorities[0], 0, 0};
     }
 
     SpriteDot Palette(uint32_t word) const {
         const uint8_t bit = format.topBit && (word & 0x8000);
-        if (regs.spriteWindowOn && regs.spriteUsesSpriteWindow &&
-            bit != regs.spriteSpriteWindowArea) {
-            return {0, 0, 1};
-        }
-        const uint8_t darkens = bit && !regs.spriteWindowOn;
+        if (windowed && bit != windowArea) return {0, 0, 1};
+        const uint8_t darkens = bit && !windowOn;
         if ((word & 0x7FFF) == 0) return {0, darkens, bit};
         const uint32_t codes = 1u << format.colorBits;
         const uint32_t code = word & (codes - 1);
         // The last colour but one is the shadow of a shape.
         if (code == codes - 2) return {0, 1, bit};
         const uint32_t group = word >> format.priorityShift & ((1u << format.priorityBits) - 1);
-        return {Color(code + regs.spriteColorOffset) | regs.spritePriorities[group] << 24, darkens,
-                bit};
+        return {Color(code + colorOffset) | priorities[group], darkens, bit};
     }
 
     uint32_t Color(uint32_t index) const {
-        if (regs.colorRamMode != 3) return colors[index % kColors];
+        if (!splitColors) return colors[index % kColors];
         const uint32_t half = index % 2 * (kColorRamSize / 2);
-        return FromRgb555(Load16(colorRam + half + (index % kColors & ~1u)));
+        return FromRgb555(Load16(splitColors + half + (index % kColors & ~1u)));
     }
 
-    const Vdp2Regs& regs;
+    const uint32_t type;
     const SpriteFormat format;
+    const bool mixed, windowOn, windowed;
+    const uint8_t windowArea;
+    const uint32_t colorOffset;
     const uint32_t* colors;
-    const uint8_t* colorRam;
+    const uint8_t* splitColors;  // Colour RAM where neighbouring colours stand in its two halves.
+    uint32_t priorities[8];
 };
 
 // While a line is composed, its pixels carry their screen in the top four bits.
@@ -120,18 +125,24 @@ void Renderer::SpriteLine(uint32_t line) {
 
     const SpriteReader reader(vdp2, colors.Colors(), memory.colorRam);
     const uint8_t* shown = memory.frameBuffers[vdp1.shownFramebuffer];
+    const bool bytes = regs.eightBit;
+    const uint32_t count = width / across;
     uint32_t position = line * regs.fbWidth;
-    for (uint32_t x = 0; x < width; x += across, position += step) {
+    for (uint32_t n = 0; n < count; ++n, position += step) {
         SpriteDot dot;
-        if (!lines.spriteWindow[x]) {
-            dot = regs.eightBit ? reader.Byte(shown[position & kFramebufferMask])
-                                : reader.Word(Load16(shown + (position * 2 & kFramebufferMask)));
+        if (!lines.spriteWindow[n * across]) {
+            dot = bytes ? reader.Byte(shown[position & kFramebufferMask])
+                        : reader.Word(Load16(shown + (position * 2 & kFramebufferMask)));
         }
-        for (uint32_t n = x; n < x + across; ++n) {
-            lines.sprites[n] = dot.pixel;
-            lines.spriteShadows[n] = dot.shadow;
-            lines.spriteBits[n] = dot.bit;
-        }
+        lines.sprites[n] = dot.pixel;
+        lines.spriteShadows[n] = dot.shadow;
+        lines.spriteBits[n] = dot.bit;
+    }
+    if (across == 1) return;
+    for (uint32_t x = width; x-- > 0;) {
+        lines.sprites[x] = lines.sprites[x / 2];
+        lines.spriteShadows[x] = lines.spriteShadows[x / 2];
+        lines.spriteBits[x] = lines.spriteBits[x / 2];
     }
 }
 

@@ -156,12 +156,18 @@ uint32_t LayerReader::BitmapPixel(uint32_t start, uint32_t x, uint32_t y) const 
     return Pixel(Dot(address, delay, x & 1), palette, layer.bitmapSpecialPriority);
 }
 
+LayerReader::Cell LayerReader::CellAt(const PlaneMap& map, uint32_t x, uint32_t y) const {
+    const PatternName name = ReadName(NameAddress(map, map.PlaneAt(x, y), x, y));
+    const uint32_t address = CellAddress(name, x, y);
+    return {address, name.flipX ? 7u : 0u, name.flipY ? 7u : 0u, colors + Palette(name) % kColors,
+            priorities[name.special]};
+}
+
 void LayerReader::CellRow(const PlaneMap& map, uint32_t x, uint32_t y,
                           uint32_t* eightPixels) const {
-    const PatternName name = ReadName(NameAddress(map, map.PlaneAt(x, y), x, y));
-    const uint32_t cell = CellAddress(name, x, y);
+    const Cell cell = CellAt(map, x, y);
     const uint32_t bits = kDotBits[layer.colorCount];
-    const uint32_t address = cell + (y & 7) * bits;
+    const uint32_t address = cell.address + ((y ^ cell.flipY) & 7) * bits;
     uint64_t dots = 0;
     if (layer.characterBanks[BankOf(address)]) {
         const uint8_t* bytes = vram + (address & kVramMask);
@@ -172,16 +178,44 @@ void LayerReader::CellRow(const PlaneMap& map, uint32_t x, uint32_t y,
         std::memset(eightPixels, 0, 8 * sizeof *eightPixels);
         return;
     }
-    const uint32_t* palette = colors + Palette(name) % kColors;
-    const uint32_t* priority = priorities[name.special];
-    const uint32_t flip = name.flipX ? 0 : 7;
     const uint32_t mask = (1u << bits) - 1;
-    for (uint32_t n = 0; n < 8; ++n) {
+    const bool opaque = !layer.transparent;
+    for (uint32_t n = 8; n-- > 0; dots >>= bits) {
         const uint32_t dot = dots & mask;
-        dots >>= bits;
-        const uint32_t pixel = palette[dot] | priority[dot >> 1 & 7];
-        eightPixels[n ^ flip] = dot != 0 || !layer.transparent ? pixel : 0;
+        const uint32_t pixel = cell.palette[dot] | cell.priorities[dot >> 1 & 7];
+        eightPixels[n ^ cell.flipX] = dot != 0 || opaque ? pixel : 0;
     }
+}
+
+template <uint32_t kBits>
+void LayerReader::IndexedDots(const PlaneMap& map, const uint32_t* x, const uint32_t* y,
+                              uint32_t* pixels, uint32_t count) const {
+    const bool opaque = !layer.transparent;
+    uint32_t readable = 0;
+    for (uint32_t bank = 0; bank < 4; ++bank) readable |= layer.characterBanks[bank] << bank;
+    Cell cell = {};
+    uint32_t column = ~0u, row = ~0u;
+    for (uint32_t n = 0; n < count; ++n) {
+        if (x[n] >> 3 != column || y[n] >> 3 != row) {
+            column = x[n] >> 3;
+            row = y[n] >> 3;
+            cell = CellAt(map, x[n], y[n]);
+        }
+        const uint32_t dotX = (x[n] ^ cell.flipX) & 7, dotY = (y[n] ^ cell.flipY) & 7;
+        const uint32_t address = cell.address + (dotY * 8 + dotX) * kBits / 8;
+        uint32_t dot = readable >> BankOf(address) & 1 ? vram[address & kVramMask] : 0;
+        if (kBits == 4) dot = dotX % 2 ? dot & 15 : dot >> 4;
+        const uint32_t pixel = cell.palette[dot] | cell.priorities[dot >> 1 & 7];
+        pixels[n] = dot != 0 || opaque ? pixel : 0;
+    }
+}
+
+void LayerReader::CellDots(const PlaneMap& map, const uint32_t* x, const uint32_t* y,
+                           uint32_t* pixels, uint32_t count) const {
+    if (inTime && layer.colorCount == k16Colors) return IndexedDots<4>(map, x, y, pixels, count);
+    if (inTime && layer.colorCount == k256Colors) return IndexedDots<8>(map, x, y, pixels, count);
+    NameCache cache;
+    for (uint32_t n = 0; n < count; ++n) pixels[n] = CellPixel(map, x[n], y[n], cache);
 }
 
 void LayerReader::CellRows(const PlaneMap& map, uint32_t x, uint32_t y, uint32_t step,

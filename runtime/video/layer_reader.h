@@ -54,15 +54,27 @@ class LayerReader {
     void BitmapLine(uint32_t start, uint32_t x, uint32_t y, uint32_t step, const uint8_t* hidden,
                     uint32_t* pixels, uint32_t count) const;
 
+    // Dots at any places of a map.
+    void CellDots(const PlaneMap& map, const uint32_t* x, const uint32_t* y, uint32_t* pixels,
+                  uint32_t count) const;
+
     uint32_t CellPixel(const PlaneMap& map, uint32_t x, uint32_t y, NameCache& cache) const;
     uint32_t BitmapPixel(uint32_t start, uint32_t x, uint32_t y) const;
     uint32_t CharacterPixel(const PatternName& name, uint32_t x, uint32_t y) const;
     PatternName ExpandName(uint16_t word) const;
 
-    // False: some bank's names or characters reach the layer later than they should.
-    bool InTime() const { return inTime; }
-
   private:
+    // A cell of 16 or 256 colours, ready for its dots to be read.
+    struct Cell {
+        uint32_t address;
+        uint32_t flipX, flipY;
+        const uint32_t* palette;
+        const uint32_t* priorities;
+    };
+    Cell CellAt(const PlaneMap& map, uint32_t x, uint32_t y) const;
+    template <uint32_t kBits>
+    void IndexedDots(const PlaneMap& map, const uint32_t* x, const uint32_t* y, uint32_t* pixels,
+                     uint32_t count) const;
     void CellRow(const PlaneMap& map, uint32_t x, uint32_t y, uint32_t* eightPixels) const;
     void CellRows(const PlaneMap& map, uint32_t x, uint32_t y, uint32_t step, uint32_t* pixels,
                   uint32_t count) const;
@@ -77,7 +89,7 @@ class LayerReader {
     const uint8_t* vram;
     const uint32_t* colors;
     const LayerRegs& layer;
-    bool inTime;
+    bool inTime;  // No bank's names or characters reach the layer later than they should.
     uint32_t priorities[2][8];  // By the special bit and the dot's group of special codes.
 };
 

@@ -129,7 +129,8 @@ class Renderer {
     void ScrollLine(uint32_t line);
     void EndScrollLine();
     void MapLine(uint32_t set, RotationMap& map) const;
-    uint32_t RotationPixel(const LayerReader& reader, uint32_t set, uint32_t x, uint32_t y);
+    void RotationSetLine(const LayerReader& reader, uint32_t set, const RotationMap& map,
+                         uint32_t* pixels) const;
     void RectangleWindows(const PairWindow& window, uint32_t row, uint8_t* line) const;
     void WidenWindow(uint8_t* line) const;
     void ShadeLine(uint32_t* line) const;
@@ -146,7 +147,7 @@ class Renderer {
     ScrollState scroll[4] = {};
     RotationState rotation[2] = {};
     RotationLineSetup rotationLine[2] = {};
-    NameCache names[6];  // NBG0 to NBG3, rotation parameters A and B.
+    NameCache names[4];
     ColorTable colors;
     LineBuffers lines = {};
     Counters counters;

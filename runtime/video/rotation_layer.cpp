@@ -164,52 +164,64 @@ void Renderer::MapLine(uint32_t set, RotationMap& map) const {
     }
 }
 
-uint32_t Renderer::RotationPixel(const LayerReader& reader, uint32_t set, uint32_t x, uint32_t y) {
+// The line as one parameter set shows it.
+void Renderer::RotationSetLine(const LayerReader& reader, uint32_t set, const RotationMap& map,
+                               uint32_t* pixels) const {
     const LayerRegs& layer = vdp2.Layer(kRbg0);
     const RotationRegs& regs = vdp2.rotation[set];
+    const uint32_t count = LowWidth() + 2 * Margin();
+    if (layer.bitmap) {
+        for (uint32_t n = 0; n < count; ++n) {
+            pixels[n] = reader.BitmapPixel(regs.mapOffset, map.x[n], map.y[n]);
+        }
+    } else {
+        const PlaneMap planes = {vdp2.rotationPlanes[set][0], 4, regs.planeWide, regs.planeTall};
+        reader.CellDots(planes, map.x, map.y, pixels, count);
+    }
+    for (uint32_t n = 0; n < count; ++n) pixels[n] = map.transparent[n] ? 0 : pixels[n];
+    if (regs.overMode == 0) return;
+
     uint32_t mapWidth = layer.bitmap ? layer.bitmapWidth : 2048 << regs.planeWide;
     uint32_t mapHeight = layer.bitmap ? layer.bitmapHeight : 2048 << regs.planeTall;
     if (regs.overMode == 3) mapWidth = mapHeight = 512;
-    const bool outside = regs.overMode != 0 && (x >= mapWidth || y >= mapHeight);
-    if (layer.bitmap) return outside ? 0 : reader.BitmapPixel(regs.mapOffset, x, y);
-    if (!outside) {
-        const PlaneMap map = {vdp2.rotationPlanes[set][0], 4, regs.planeWide, regs.planeTall};
-        return reader.CellPixel(map, x, y, names[4 + set]);
+    const bool patterned = regs.overMode == 1 && !layer.bitmap;
+    const PatternName over = reader.ExpandName(regs.overPattern);
+    for (uint32_t n = 0; n < count; ++n) {
+        if (map.x[n] < mapWidth && map.y[n] < mapHeight) continue;
+        const bool shown = patterned && !map.transparent[n];
+        pixels[n] = shown ? reader.CharacterPixel(over, map.x[n] & 7, map.y[n] & 7) : 0;
     }
-    if (regs.overMode != 1) return 0;
-    return reader.CharacterPixel(reader.ExpandName(regs.overPattern), x & 7, y & 7);
 }
 
 void Renderer::RotationLine() {
     const LayerRegs& layer = vdp2.Layer(kRbg0);
     if (layer.lineColor || layer.mosaic) ++counters.linesWithout[kRbg0];
 
-    RotationMap maps[2];
-    if (vdp2.rotationMode != 1) MapLine(0, maps[0]);
-    if (vdp2.rotationMode != 0) MapLine(1, maps[1]);
     const uint32_t margin = Margin(), lowWidth = LowWidth();
-    auto setAt = [&](uint32_t i) -> uint32_t {
-        switch (vdp2.rotationMode) {
-            case 0: return 0;
-            case 1: return 1;
-            case 2: return maps[0].transparent[i];
-        }
-        const uint32_t dot = std::clamp(i, margin, margin + lowWidth - 1) - margin;
-        return lines.rotationWindow[dot * width / lowWidth];
-    };
-
+    const uint32_t count = lowWidth + 2 * margin;
     const LayerReader reader(memory.vdp2, colors.Colors(), vdp2, kRbg0);
+    RotationMap maps[2];
+    uint32_t dots[2][RotationMap::kDots];
+    const bool useA = vdp2.rotationMode != 1, useB = vdp2.rotationMode != 0;
+    for (uint32_t set = 0; set < 2; ++set) {
+        if (!(set == 0 ? useA : useB)) continue;
+        MapLine(set, maps[set]);
+        RotationSetLine(reader, set, maps[set], dots[set]);
+    }
+    const uint32_t doubled = width > lowWidth;
+    if (useA && useB) {
+        for (uint32_t n = 0; n < count; ++n) {
+            const uint32_t dot = std::clamp(n, margin, margin + lowWidth - 1) - margin;
+            const bool takeB = vdp2.rotationMode == 2 ? maps[0].transparent[n]
+                                                      : lines.rotationWindow[dot << doubled];
+            if (takeB) dots[0][n] = dots[1][n];
+        }
+    }
+    const uint32_t* chosen = dots[useA ? 0 : 1];
     const uint8_t* hidden = lines.Window(kRbg0);
     uint32_t* pixels = lines.Layer(kRbg0);
-    const uint32_t across = width / lowWidth;
-    for (uint32_t i = 0; i < lowWidth + 2 * margin; ++i) {
-        const uint32_t x = i * across;
-        const bool allHidden = hidden[x] && hidden[x + across - 1];
-        const uint32_t set = setAt(i);
-        const RotationMap& map = maps[set];
-        const bool drawn = !allHidden && !map.transparent[i];
-        const uint32_t pixel = drawn ? RotationPixel(reader, set, map.x[i], map.y[i]) : 0;
-        for (uint32_t n = 0; n < across; ++n) pixels[x + n] = hidden[x + n] ? 0 : pixel;
+    for (uint32_t x = 0; x < count << doubled; ++x) {
+        pixels[x] = hidden[x] ? 0 : chosen[x >> doubled];
     }
 }
 
@@ -223,9 +235,7 @@ bool Renderer::FloorLine(float* floor) const {
     const bool plain = !layer.bitmap && !layer.mosaic && !layer.lineColor && !window.useW0 &&
                        !window.useW1 && !window.useSprite && layer.colorCount <= k256Colors &&
                        layer.specialPriorityMode != 2;
-    const LayerReader reader(memory.vdp2, colors.Colors(), vdp2, kRbg0);
-    if (!onlySetA || setup.byDot || vdp2.rbg1On || !plain || vdp2.rotation[0].overMode == 1 ||
-        !reader.InTime()) {
+    if (!onlySetA || setup.byDot || vdp2.rbg1On || !plain || vdp2.rotation[0].overMode == 1) {
         return false;
     }
     const uint32_t last = LowWidth() - 1;
