@@ -1,5 +1,5 @@
-# Programs for the machine's own processors, which the tests and the demo disc run. A test finds them
-# by support::GuestFile.
+# Programs for the machine's own processors, which the tests and the demo disc run. Tests find them in
+# the folder KORVANE_GUEST_DIR, and skip where one is missing.
 
 set(KORVANE_GUEST_DIR ${CMAKE_BINARY_DIR}/guest)
 set(KORVANE_GUEST_SUPPORT ${PROJECT_SOURCE_DIR}/tests/guest/support)

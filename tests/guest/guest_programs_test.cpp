@@ -1,14 +1,15 @@
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <string>
 
 #include "tests/guest/support/arithmetic.h"
-#include "tests/support/guest_file.h"
 #include "tests/support/guest_program.h"
 
 // Guards the way from C to the SH-2: the spelt-out shifts, the divisions and the compiler's
 // options.
 TEST(GuestPrograms, CompiledCodeComputesAsTheHostDoes) {
-    const std::string program = support::GuestFile("arithmetic.elf");
-    if (program.empty()) GTEST_SKIP() << "the SH-2's cross tools are missing";
+    const std::string program = KORVANE_GUEST_DIR "/arithmetic.elf";
+    if (!std::filesystem::exists(program)) GTEST_SKIP() << "no cross tools: " << program;
     const auto output = support::OutputOf("qemu-sh4eb '" + program + "'");
     if (!output) GTEST_SKIP() << "qemu-sh4eb is missing";
     ASSERT_EQ(output->size(), 8000u);
