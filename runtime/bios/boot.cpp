@@ -17,9 +17,9 @@ constexpr uint32_t kSlaveStackTop = 0x06001000;
 constexpr uint32_t kProgramEntry = kBootArea + 0xE00;
 constexpr uint32_t kBootAreaLimit = 0x8000;
 
-// In turns of the boot wait, 4,096 cycles each: the drive is sent to the start of the disc, and is
-// asked from then on whether it has come to rest. With a disc that takes 1.8 seconds; the last
-// number is 9.2 seconds.
+// Counted in turns of the boot wait, 4,096 cycles each: the drive is sent to the start of the disc
+// after 1.4 seconds and asked from 1.8 on whether it has come to rest; after 9.2 it no longer
+// matters.
 constexpr uint32_t kSeekTurn = 8999;
 constexpr uint32_t kFirstAskTurn = 12000;
 constexpr uint32_t kLastTurn = 60001;
