@@ -5,66 +5,70 @@
 
 #include "runtime/bytes.h"
 #include "runtime/video/error13.h"
-#include "runtime/video/gouraud.h"
-#include "runtime/video/stretch_walk.h"
+#include "runtime/video/even_walk.h"
 
 namespace trevask::video {
 
+// A line on its way to the frame buffer.
+struct Line {
+    int32_t length, rise;  // What its longer and its shorter axis cover.
+    CoordS32 start;
+    CoordS32 major, minor;  // The step at every point, and the one that a diagonal step adds.
+    CoordS32 extra;         // From a point reached diagonally to its extra pixel; 0, 0 = none.
+    bool backwards;         // On its longer axis.
+    bool inside;            // Wholly in the window.
+    int32_t skipped;        // Points at its start that lie far outside the window.
+    int32_t points;         // The rest, less those at its end.
+    const Texel* row;
+    EvenWalk texels;
+    ShadeWalk shade;
+
+    bool HasExtraPixels() const { return extra.x != 0 || extra.y != 0; }
+};
+
 namespace {
 
-// The error terms of a line up to this long never wrap, so it keeps to its own rectangle.
-constexpr int32_t kLongestPlainLine = 1364;
+// The error term of a line up to this long never wraps, so the line keeps to its own rectangle and
+// its diagonal steps are evenly spread.
+constexpr int32_t kLongestEvenLine = 1364;
 
-// Decides at which points of a line the minor axis moves as well.
-struct DiagonalSteps {
-    DiagonalSteps(int32_t longer, int32_t shorter, bool extraPixels, bool backwards)
-        : error(longer + 2 * shorter + !extraPixels),
-          growth(2 * shorter),
-          span(2 * longer),
-          threshold(extraPixels ? -1 : backwards) {}
+// Counts the diagonal steps of an even line.
+EvenWalk EvenDiagonals(const Line& line, int32_t skipped) {
+    const bool late = line.backwards && !line.HasExtraPixels();
+    return EvenWalk::Count(line.length - 1 + late, 2 * line.rise, 2 * line.length, skipped);
+}
 
-    // All ones for a diagonal step, else 0.
-    uint32_t Next() {
+// Decides at each point of any line whether the step is a diagonal one.
+class DiagonalSteps {
+  public:
+    explicit DiagonalSteps(const Line& line)
+        : error(line.length + 2 * line.rise + !line.HasExtraPixels()),
+          growth(2 * line.rise),
+          span(2 * line.length),
+          threshold(line.HasExtraPixels() ? -1 : line.backwards) {}
+
+    bool Next() {
         error -= growth;
-        const uint32_t diagonal = error <= threshold ? ~0u : 0;
-        error.AddMasked(span, diagonal);
-        return diagonal;
+        if (!(error <= threshold)) return false;
+        error += span;
+        return true;
     }
 
-    // Takes so many steps and returns how many of them were diagonal.
-    int32_t Skip(int32_t count, bool wraps) {
+    // Takes the steps to the points that are skipped; returns how many were diagonal.
+    int32_t Skip(const Line& line) {
         int32_t diagonals = 0;
-        if (wraps) {
-            for (; count > 0; --count) diagonals += Next() & 1;
-            return diagonals;
+        if (line.length > kLongestEvenLine) {
+            for (int32_t i = 0; i < line.skipped; ++i) diagonals += Next();
+        } else if (line.skipped != 0) {
+            diagonals = EvenDiagonals(line, line.skipped - 1).Value();
+            error += Error13(diagonals * span.Value() - line.skipped * growth.Value());
         }
-        const int32_t left = error.Value() - count * growth.Value() - threshold.Value();
-        if (left <= 0) diagonals = -left / span.Value() + 1;
-        error = Error13(left + threshold.Value() + diagonals * span.Value());
         return diagonals;
     }
 
+  private:
     Error13 error, growth, span, threshold;
 };
-
-}  // namespace
-
-// A line on its way to the frame buffer. `at` is one step before the first point to draw.
-struct Line {
-    int32_t length;   // Points less one.
-    int32_t skipped;  // Points at its start that lie far outside the window.
-    int32_t points;   // The rest, less those at its end.
-    bool inside;
-    CoordS32 at;
-    CoordS32 major, minor;  // The step at every point, and the one that a diagonal step adds.
-    CoordS32 extra;         // From a point reached diagonally to its extra pixel; 0, 0 = none.
-    DiagonalSteps steps{0, 0, false, false};
-    const Texel* row;
-    StretchWalk texel;
-    GouraudWalk shade;
-};
-
-namespace {
 
 // The kinds of pixel: each writes at a byte offset of the frame buffer, which wraps. One that reads
 // what stands there must not be written twice.
@@ -119,35 +123,55 @@ struct BytePixel {
     }
 };
 
-// For a line that lies wholly inside a plain window.
-template <class Pixel, bool shaded>
-bool PaintInside(const Canvas& canvas, const Line& line) {
+// For a line that lies wholly inside a plain window. `slanted` lines have diagonal steps.
+template <class Pixel, bool shaded, bool slanted>
+void PaintInside(const Canvas& canvas, const Line& line) {
     const auto offset = [&](CoordS32 step) -> uint32_t {
         return step.x * canvas.pixelBytes + step.y * canvas.lineBytes;
     };
     const uint32_t major = offset(line.major), minor = offset(line.minor);
     const uint32_t extra = offset(line.extra);
-    uint32_t at = offset(line.at);
-    DiagonalSteps steps = line.steps;
-    StretchWalk walk = line.texel;
-    GouraudWalk shade = line.shade;
+    uint8_t* const frameBuffer = canvas.frameBuffer;
+    uint32_t at = offset(line.start);
+    EvenWalk diagonals = EvenDiagonals(line, 0);
+    int32_t taken = 0;
+    const Texel* const row = line.row;
+    EvenWalk texels = line.texels;
+    ShadeWalk shade = line.shade;
     for (int32_t left = line.points; left > 0; --left) {
-        const uint32_t diagonal = steps.Next();
-        at += major + (minor & diagonal);
-        const Texel texel = line.row[walk.index];
-        walk.Step();
+        uint32_t diagonal = 0;
+        if constexpr (slanted) {
+            diagonal = taken - diagonals.Value();  // All ones, or 0.
+            taken = diagonals.Value();
+            diagonals.Step();
+            at += minor & diagonal;
+        }
+        const Texel texel = row[texels.Value()];
+        texels.Step();
         if (!(texel & kHidden)) {
             const auto plain = static_cast<Color555>(texel);
             const Color555 color = shaded ? shade.Shade(plain) : plain;
-            const uint32_t beside = extra & diagonal;
-            Pixel::Write(canvas.frameBuffer, at, color);
-            if (!Pixel::kReadsBack || beside != 0) {
-                Pixel::Write(canvas.frameBuffer, at + beside, color);
+            Pixel::Write(frameBuffer, at, color);
+            if constexpr (slanted) {
+                const uint32_t beside = extra & diagonal;
+                if (!Pixel::kReadsBack || beside != 0) {
+                    Pixel::Write(frameBuffer, at + beside, color);
+                }
             }
         } else if (texel & kPastEnd) {
-            break;
+            return;
         }
+        at += major;
         if constexpr (shaded) shade.Step();
+    }
+}
+
+template <class Pixel, bool shaded>
+bool PaintInside(const Canvas& canvas, const Line& line) {
+    if (line.rise != 0) {
+        PaintInside<Pixel, shaded, true>(canvas, line);
+    } else {
+        PaintInside<Pixel, shaded, false>(canvas, line);
     }
     return true;
 }
@@ -158,23 +182,27 @@ bool PaintTested(const Canvas& canvas, const Line& line) {
         if (canvas.LeavesOut(point.x, point.y)) return;
         Pixel::Write(canvas.frameBuffer, canvas.Offset(point.x, point.y), color);
     };
-    CoordS32 at = line.at;
-    DiagonalSteps steps = line.steps;
-    StretchWalk walk = line.texel;
-    GouraudWalk shade = line.shade;
-    const bool extraPixels = line.extra.x != 0 || line.extra.y != 0;
+    DiagonalSteps steps(line);
+    const int32_t skippedDiagonals = steps.Skip(line);
+    CoordS32 at = {line.start.x + line.skipped * line.major.x + skippedDiagonals * line.minor.x,
+                   line.start.y + line.skipped * line.major.y + skippedDiagonals * line.minor.y};
+    EvenWalk texels = line.texels;
+    ShadeWalk shade = line.shade;
     bool seen = false;
     for (int32_t left = line.points; left > 0; --left) {
-        const int32_t diagonal = steps.Next();
-        at.x += line.major.x + (line.minor.x & diagonal);
-        at.y += line.major.y + (line.minor.y & diagonal);
-        const Texel texel = line.row[walk.index];
-        walk.Step();
+        const bool diagonal = steps.Next();
+        if (diagonal) {
+            at.x += line.minor.x;
+            at.y += line.minor.y;
+        }
+        const Texel texel = line.row[texels.Value()];
+        texels.Step();
         if ((texel & kPastEnd) && (seen || canvas.goesOnOutside)) return seen;
 
         const CoordS32 beside = {at.x + line.extra.x, at.y + line.extra.y};
         const bool shown = canvas.Shows(at.x, at.y);
-        const bool besideShown = extraPixels && diagonal && canvas.Shows(beside.x, beside.y);
+        const bool besideShown =
+            diagonal && line.HasExtraPixels() && canvas.Shows(beside.x, beside.y);
         if (shown || besideShown) {
             seen = true;
         } else if (seen && !canvas.goesOnOutside) {
@@ -186,6 +214,8 @@ bool PaintTested(const Canvas& canvas, const Line& line) {
             if (shown) write(at, color);
             if (besideShown) write(beside, color);
         }
+        at.x += line.major.x;
+        at.y += line.major.y;
         if constexpr (shaded) shade.Step();
     }
     return seen;
@@ -234,10 +264,9 @@ LinePainter::LinePainter(const DrawTarget& target, const Command& command)
       canvas(target, command),
       shaded((command.mode & Command::kGouraud) != 0),
       fastShrink((command.mode & Command::kFastShrink) != 0),
-      oddTexels(target.regs.eos),
       flipped(command.FlippedX()),
       flatColor(command.color),
-      texture(target.vdp1Memory, command) {
+      texture(target.vdp1Memory, command, target.regs.eos) {
     if (command.mode & Command::kMsbOn) {
         Choose<MsbPixel>(false);
     } else if (target.regs.eightBit) {
@@ -262,46 +291,39 @@ void LinePainter::Choose(bool shade) {
 
 // Lays the line out; false when it can't meet the window.
 bool LinePainter::Place(Line& line, CoordS32 from, CoordS32 to, bool extraPixels) const {
-    const CoordS32 ends[2] = {from, to};
-    if (clip.Misses(ends, 2)) return false;
     const int32_t dx = to.x - from.x, dy = to.y - from.y;
     const CoordS32 sign = {dx < 0 ? -1 : 1, dy < 0 ? -1 : 1};
     const bool steep = std::abs(dx) < std::abs(dy);
-    const int32_t shorter = steep ? std::abs(dx) : std::abs(dy);
     line.length = steep ? std::abs(dy) : std::abs(dx);
+    line.rise = steep ? std::abs(dx) : std::abs(dy);
+    line.start = from;
     line.major = steep ? CoordS32{0, sign.y} : CoordS32{sign.x, 0};
     line.minor = steep ? CoordS32{sign.x, 0} : CoordS32{0, sign.y};
     line.extra = {0, 0};
     if (extraPixels) line.extra = sign.x != sign.y ? CoordS32{-sign.x, 0} : CoordS32{0, -sign.y};
-    const bool backwards = (steep ? dy : dx) < 0;
-    line.steps = DiagonalSteps(line.length, shorter, extraPixels, backwards);
-
-    const bool wraps = line.length > kLongestPlainLine;
-    line.inside = !wraps && canvas.Shows(from.x, from.y) && canvas.Shows(to.x, to.y);
+    line.backwards = (steep ? dy : dx) < 0;
+    line.inside =
+        line.length <= kLongestEvenLine && canvas.Shows(from.x, from.y) && canvas.Shows(to.x, to.y);
     line.skipped = 0;
     line.points = line.length + 1;
-    line.at = {from.x - line.major.x, from.y - line.major.y};
     if (line.inside) return true;
+    const CoordS32 ends[2] = {from, to};
+    if (clip.Misses(ends, 2)) return false;
 
     // Only the points that can be seen are stepped through. An extra pixel may lie one beside.
     constexpr int32_t kMargin = 2;
-    const int32_t start = steep ? from.y : from.x;
+    const int32_t first = steep ? from.y : from.x;
     const int32_t low = (steep ? canvas.first.y : canvas.first.x) - kMargin;
     const int32_t high = (steep ? canvas.last.y : canvas.last.x) + kMargin;
-    const int32_t lastPoint = std::min(line.length, backwards ? start - low : high - start);
-    line.skipped = std::max(0, backwards ? start - high : low - start);
-    line.points = lastPoint - line.skipped + 1;
-    if (line.points <= 0) return false;
-    const int32_t diagonals = line.steps.Skip(line.skipped, wraps);
-    line.at.x += line.skipped * line.major.x + diagonals * line.minor.x;
-    line.at.y += line.skipped * line.major.y + diagonals * line.minor.y;
-    return true;
+    const int32_t last = std::min(line.length, line.backwards ? first - low : high - first);
+    line.skipped = std::max(0, line.backwards ? first - high : low - first);
+    line.points = last - line.skipped + 1;
+    return line.points > 0;
 }
 
 bool LinePainter::Paint(Line& line, Color555 fromShade, Color555 toShade) const {
     if (shaded) {
-        line.shade = GouraudWalk(fromShade, toShade, line.length + 1);
-        if (line.skipped != 0) line.shade.Skip(line.skipped);
+        line.shade = ShadeWalk(fromShade, toShade, line.length + 1, line.skipped);
     }
     return (line.inside ? paintInside : paintTested)(canvas, line);
 }
@@ -318,19 +340,10 @@ bool LinePainter::DrawTexturedLine(CoordS32 from, CoordS32 to, int32_t row, Colo
                                    Color555 toShade) {
     Line line;
     if (!Place(line, from, to, true)) return false;
-    const int32_t lastTexel = texture.Width() - 1;
-    const int32_t first = flipped ? lastTexel : 0, last = lastTexel - first;
-    if (fastShrink && line.length < lastTexel) {
-        // Only every other texel is looked at, and end codes don't end the line.
-        line.texel = StretchWalk(first / 2, last / 2, line.length + 1, line.skipped);
-        line.texel.index = 2 * line.texel.index + oddTexels;
-        line.texel.whole *= 2;
-        line.texel.direction *= 2;
-        line.row = texture.Row(row, false);
-    } else {
-        line.texel = StretchWalk(first, last, line.length + 1, line.skipped);
-        line.row = texture.Row(row, true);
-    }
+    const bool half = fastShrink && line.length < texture.Width() - 1;
+    line.row = half ? texture.HalfRow(row) : texture.Row(row);
+    const int32_t last = (half ? texture.Width() / 2 : texture.Width()) - 1;
+    line.texels = EvenWalk(flipped ? last : 0, flipped ? 0 : last, line.length + 1, line.skipped);
     return Paint(line, fromShade, toShade);
 }
 

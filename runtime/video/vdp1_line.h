@@ -9,7 +9,6 @@
 
 namespace trevask::video {
 
-struct Canvas;
 struct Line;
 
 // Where a command's points are written.
@@ -59,7 +58,6 @@ class LinePainter {
     Painter paintTested;
     bool shaded;
     bool fastShrink;
-    bool oddTexels;  // Those that are left when the texture is shrunk fast.
     bool flipped;
     Texel flatColor;
     Texture texture;

@@ -4,8 +4,7 @@
 #include <cstdlib>
 
 #include "runtime/video/error13.h"
-#include "runtime/video/gouraud.h"
-#include "runtime/video/stretch_walk.h"
+#include "runtime/video/even_walk.h"
 #include "runtime/video/vdp1_line.h"
 
 namespace trevask::video {
@@ -58,7 +57,7 @@ class Edge {
     }
 
     CoordS32 at;
-    GouraudWalk shade;
+    ShadeWalk shade;
 
   private:
     EdgeAxis x, y;
@@ -78,9 +77,9 @@ bool TurnsRightAtEveryCorner(const Corners& corners) {
 }
 
 // The rows of the texture, from the quad's first line to its last.
-StretchWalk TextureRows(const Command& command, int32_t lines) {
+EvenWalk TextureRows(const Command& command, int32_t lines) {
     const int32_t last = command.TextureWidth() != 0 ? command.TextureHeight() - 1 : 0;
-    return command.FlippedY() ? StretchWalk(last, 0, lines) : StretchWalk(0, last, lines);
+    return command.FlippedY() ? EvenWalk(last, 0, lines) : EvenWalk(0, last, lines);
 }
 
 void RasterQuad(LinePainter& painter, const Command& command, const Corners& corners,
@@ -95,10 +94,10 @@ void RasterQuad(LinePainter& painter, const Command& command, const Corners& cor
     const int32_t steps = std::max(leftLength, rightLength) & 0xFFF;
     Edge left(a, leftSide.x, leftSide.y, steps), right(b, rightSide.x, rightSide.y, steps);
     if (command.mode & Command::kGouraud) {
-        left.shade = GouraudWalk(colors[0], colors[3], leftLength + 1);
-        right.shade = GouraudWalk(colors[1], colors[2], rightLength + 1);
+        left.shade = ShadeWalk(colors[0], colors[3], leftLength + 1);
+        right.shade = ShadeWalk(colors[1], colors[2], rightLength + 1);
     }
-    StretchWalk row = TextureRows(command, steps + 1);
+    EvenWalk row = TextureRows(command, steps + 1);
 
     // Once the lines have left the window, no more are drawn. A quad that turns right at every
     // corner may enter it a second time.
@@ -109,7 +108,7 @@ void RasterQuad(LinePainter& painter, const Command& command, const Corners& cor
         const Color555 leftShade = left.shade.Color(), rightShade = right.shade.Color();
         const bool seenBefore = seen;
         seen = command.IsSprite()
-                   ? painter.DrawTexturedLine(left.at, right.at, row.index, leftShade, rightShade)
+                   ? painter.DrawTexturedLine(left.at, right.at, row.Value(), leftShade, rightShade)
                    : painter.DrawLine(left.at, right.at, leftShade, rightShade, true);
         if (seen && !seenBefore) ++runs;
         if (!seen && runs >= mostRuns) return;

@@ -13,16 +13,17 @@ enum ColorMode { kBank16, kTable16, kBank64, kBank128, kBank256, kRgb };
 
 }  // namespace
 
-Texture::Texture(const uint8_t* vdp1Memory, const Command& command)
+Texture::Texture(const uint8_t* vdp1Memory, const Command& command, bool odd)
     : memory(vdp1Memory),
       address(command.TextureAddress()),
       width(std::max<int32_t>(command.TextureWidth(), 1)),
       color(command.color),
       colorMode(command.ColorMode()),
       flipped(command.FlippedX()),
+      oddHalf(odd),
       transparentFlag(command.mode & Command::kShowTransparent ? 0 : kHidden),
       endFlags(command.mode & Command::kNoEndCodes ? 0 : kHidden | kEndCode) {
-    if (colorMode > kTable16) return;
+    if (colorMode > kTable16 || !command.IsSprite()) return;
     for (uint32_t dot = 0; dot < 16; ++dot) {
         const uint32_t entry = (color * 8u + 2 * dot) & (kVdp1MemorySize - 2);
         palette[dot] = colorMode == kBank16 ? (color & 0xFFF0) | dot : Load16(memory + entry);
@@ -31,12 +32,16 @@ Texture::Texture(const uint8_t* vdp1Memory, const Command& command)
     palette[15] |= endFlags;
 }
 
-const Texel* Texture::Row(int32_t row, bool endCodesEnd) {
-    if (row == decodedRow && endCodesEnd == decodedEnd) return texels;
+const Texel* Texture::Decoded(int32_t row, bool half) {
+    if (row == decodedRow && half == decodedHalf) return texels;
     decodedRow = row;
-    decodedEnd = endCodesEnd;
+    decodedHalf = half;
     const Texel flags = DecodeRow(row);
-    if (endCodesEnd && (flags & kEndCode)) MarkEnd();
+    if (half) {
+        for (int32_t i = 0; i < width / 2; ++i) texels[i] = texels[2 * i + oddHalf];
+    } else if (flags & kEndCode) {
+        MarkEnd();
+    }
     return texels;
 }
 

@@ -15,17 +15,20 @@ inline constexpr Texel kPastEnd = 1 << 18;  // From the row's second end code on
 
 class Texture {
   public:
-    Texture(const uint8_t* vdp1Memory, const Command& command);
+    Texture(const uint8_t* vdp1Memory, const Command& command, bool oddHalf);
 
     int32_t Width() const { return width; }
 
-    // The texels of a row, valid until the next call. End codes end the row in the direction in
-    // which the sprite is drawn, unless it is shrunk fast.
-    const Texel* Row(int32_t row, bool endCodesEnd);
+    // The texels of a row, valid until the next call. The second end code ends the row, in the
+    // direction in which the sprite is drawn.
+    const Texel* Row(int32_t row) { return Decoded(row, false); }
+    // Every other texel, for sprites that are shrunk fast. End codes don't end the row.
+    const Texel* HalfRow(int32_t row) { return Decoded(row, true); }
 
   private:
     static constexpr int32_t kWidest = 63 * 8;
 
+    const Texel* Decoded(int32_t row, bool half);
     Texel DecodeRow(int32_t row);
     void MarkEnd();
 
@@ -35,10 +38,11 @@ class Texture {
     uint16_t color;
     uint8_t colorMode;
     bool flipped;
+    bool oddHalf;  // Which texels a half row has.
     Texel transparentFlag, endFlags;
 
     int32_t decodedRow = INT32_MIN;
-    bool decodedEnd = false;
+    bool decodedHalf = false;
     Texel palette[16];
     Texel texels[kWidest];
 };
