@@ -109,6 +109,7 @@ void Renderer::EndFrame() {
     if (!active) return;
     ++counters.frames;
     if (gpu) {
+        if (drawFrame && !skipGpuFeed) drawFrame(frame);
         EmptyFrame();
     } else if (pictureSink) {
         pictureSink(picture.data(), width, height);

@@ -205,7 +205,7 @@ void Renderer::EraseFramebuffer(uint64_t budget) {
     EraseArea area = AreaToErase(erase, vdp2, height);
     if (area.Empty()) return;
     if (gpu) {
-        if (widescreen != 0 && erase.x1 == 0 && area.x1 >= LowWidth()) area.x1 += 2 * widescreen;
+        if (erase.x1 == 0 && area.x1 >= LowWidth()) area.x1 += 2 * Margin();
         frame.batches.push_back(
             {SpriteBatch::kErase, static_cast<uint32_t>(frame.quads.size()), 1, 0});
         frame.quads.push_back(EraseQuad(area.x0, area.y0, area.x1, area.y1 + 1, erase.color));
@@ -246,7 +246,7 @@ void Renderer::DrawCommand(uint32_t address) {
 }
 
 void Renderer::AddQuads(const Command& command) {
-    const QuadView view = {vdp1.regs, vdp1.clip, static_cast<int32_t>(widescreen),
+    const QuadView view = {vdp1.regs, vdp1.clip, static_cast<int32_t>(Margin()),
                            static_cast<int32_t>(LowWidth()), vdp2.interlace == 3};
     const size_t quads = frame.quads.size();
     AppendQuads(view, command, memory.vdp1, frame.quads);

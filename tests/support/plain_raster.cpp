@@ -5,7 +5,9 @@
 
 #include "runtime/bytes.h"
 
-namespace trevask::video {
+namespace trevask::test {
+
+using namespace video;
 
 namespace {
 
@@ -112,7 +114,8 @@ class PlainPoint {
     }
 
     static Color555 Shaded(Color555 color, Color555 shade) {
-        return (color & 0x8000) | EachChannel(color, shade, [](int c, int g) { return c + g - 16; });
+        return (color & 0x8000) |
+               EachChannel(color, shade, [](int c, int g) { return c + g - 16; });
     }
 
     Color555 Calculated(Color555 color, Color555 below) const {
@@ -183,8 +186,9 @@ class PlainTexels {
         if (mode <= 1) {
             const uint8_t byte = target.vdp1Memory[(address + texel / 2) & 0x7FFFF];
             const int dot = u & 1 ? byte & 15 : byte >> 4;
-            color = mode == 0 ? (command.color & 0xFFF0) | dot
-                              : Load16(target.vdp1Memory + ((command.color * 8 + 2 * dot) & 0x7FFFE));
+            color = mode == 0
+                        ? (command.color & 0xFFF0) | dot
+                        : Load16(target.vdp1Memory + ((command.color * 8 + 2 * dot) & 0x7FFFE));
             transparent = dot == 0;
             endCode = dot == 15;
         } else if (mode <= 4) {
@@ -303,7 +307,8 @@ void PlainQuad(const DrawTarget& target, const Command& command, const Corners& 
     left.Start(n);
     right.Start(n);
 
-    const int last = command.TextureWidth() == 0 ? 0 : static_cast<int>(command.TextureHeight()) - 1;
+    const int last =
+        command.TextureWidth() == 0 ? 0 : static_cast<int>(command.TextureHeight()) - 1;
     int row = command.FlippedY() ? last : 0;
     const int lastRow = last - row, forwards = lastRow >= row, distance = std::abs(lastRow - row);
     const int rowStep = forwards ? 1 : -1;
@@ -346,4 +351,4 @@ void PlainRasterCommand(const DrawTarget& target, const Command& command) {
     for (int i = 0; i < 4; ++i) line(i, (i + 1) % 4);
 }
 
-}  // namespace trevask::video
+}  // namespace trevask::test

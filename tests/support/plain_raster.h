@@ -4,8 +4,8 @@
 
 #include "runtime/video/vdp1_raster.h"
 
-namespace trevask::video {
+namespace trevask::test {
 
-void PlainRasterCommand(const DrawTarget& target, const Command& command);
+void PlainRasterCommand(const video::DrawTarget& target, const video::Command& command);
 
-}  // namespace trevask::video
+}  // namespace trevask::test

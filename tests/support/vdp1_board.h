@@ -1,4 +1,4 @@
-// The VDP1's memories with what a drawing command needs around it.
+// The memories and registers that a VDP1 command is drawn with, and the frame buffer as text.
 #pragma once
 
 #include <array>
@@ -9,30 +9,46 @@
 #include "runtime/bytes.h"
 #include "runtime/video/vdp1_raster.h"
 
-namespace trevask::video {
+namespace trevask::test {
 
 struct Vdp1Board {
-    std::vector<uint8_t> memory = std::vector<uint8_t>(kVdp1MemorySize);
-    std::vector<uint8_t> frameBuffer = std::vector<uint8_t>(kFramebufferSize);
-    Vdp1Regs regs;
-    Vdp1Clip clip;
+    std::vector<uint8_t> memory = std::vector<uint8_t>(video::kVdp1MemorySize);
+    std::vector<uint8_t> frameBuffer = std::vector<uint8_t>(video::kFramebufferSize);
+    video::Vdp1Regs regs;
+    video::Vdp1Clip clip;
     bool doubleDensity = false;
 
-    DrawTarget Target() {
+    video::DrawTarget Target() {
         return {memory.data(), frameBuffer.data(), regs, clip, doubleDensity};
     }
-    void Draw(const Command& command) { RasterCommand(Target(), command); }
+    void Draw(const video::Command& command) { video::RasterCommand(Target(), command); }
 
-    uint16_t Pixel(int x, int y) const { return Load16(&frameBuffer[2 * (x + y * regs.fbWidth)]); }
-    void SetPixel(int x, int y, uint16_t color) {
+    void Words(uint32_t address, std::initializer_list<uint16_t> words) {
+        for (const uint16_t word : words) {
+            Store16(&memory[address], word);
+            address += 2;
+        }
+    }
+    uint16_t At(int x, int y) const { return Load16(&frameBuffer[2 * (x + y * regs.fbWidth)]); }
+    void Set(int x, int y, uint16_t color) {
         Store16(&frameBuffer[2 * (x + y * regs.fbWidth)], color);
+    }
+    // The last hexadecimal digit of each pixel, '.' for one that is 0.
+    std::string Row(int y, int count) const {
+        std::string row;
+        for (int x = 0; x < count; ++x) {
+            row += At(x, y) == 0 ? '.' : "0123456789ABCDEF"[At(x, y) % 16];
+        }
+        return row;
     }
 };
 
-// A command whose vertices are A, B, C, D.
-inline Command MakeCommand(uint16_t control, uint16_t mode, uint16_t color,
-                           std::array<std::array<int, 2>, 4> vertices = {}) {
-    Command command = {};
+// Vertices are A, B, C, D.
+using Vertices = std::array<std::array<int, 2>, 4>;
+
+inline video::Command MakeCommand(uint16_t control, uint16_t mode, uint16_t color,
+                                  const Vertices& vertices) {
+    video::Command command = {};
     command.control = control;
     command.mode = mode;
     command.color = color;
@@ -43,4 +59,4 @@ inline Command MakeCommand(uint16_t control, uint16_t mode, uint16_t color,
     return command;
 }
 
-}  // namespace trevask::video
+}  // namespace trevask::test
