@@ -57,6 +57,10 @@ bool IsScu(uint32_t address) { return (address & 0x7FE0000) == 0x5FE0000; }
 bool IsWholeScuRegister(uint32_t address) { return (address & 0x7FF0000) == 0x5FE0000; }
 bool IsSignal(uint32_t address) { return (address & 0x7000000) == 0x1000000; }
 
+// The 68000 sees only the sound memory and the sound chip.
+bool IsSoundRam(uint32_t address) { return address < kSoundRamSize; }
+bool IsSoundChip(uint32_t address) { return address >> 20 == 1; }
+
 // Modes 2 and 3 hold 24-bit colours: the halves of each long lie in the two halves of the memory.
 uint32_t ColorRamOffset(uint32_t address, uint32_t mode) {
     if (mode < 2) return address & 0xFFF;
@@ -131,8 +135,9 @@ void Machine::WriteUnit(uint32_t address, uint16_t value) {
         case Unit::ColorRamAndRegisters: {
             if (!IsScu(address)) return Vdp2WriteRegister(address & 0x1FE, value);
             const uint32_t whole = ScuRead(address & 0xFC);
-            ScuWrite(address & 0xFC, (address & 2) != 0 ? (whole & 0xFFFF0000) | value
-                                                        : (whole & 0x0000FFFF) | value << 16);
+            ScuWrite(address & 0xFC, (address & 2) != 0
+                                         ? (whole & 0xFFFF0000) | value
+                                         : (whole & 0x0000FFFF) | uint32_t{value} << 16);
             break;
         }
         default: break;
@@ -215,14 +220,6 @@ bool Machine::BusCopy(uint32_t from, uint32_t to, uint32_t count) {
     BumpCodeEpoch(target + count - 1);
     return true;
 }
-
-// The 68000 sees only the sound memory and the sound chip.
-namespace {
-
-bool IsSoundRam(uint32_t address) { return address < kSoundRamSize; }
-bool IsSoundChip(uint32_t address) { return address >> 20 == 1; }
-
-}  // namespace
 
 uint8_t Machine::Read8(uint32_t address) {
     if (IsSoundRam(address)) return soundRam[address];

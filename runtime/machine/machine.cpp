@@ -21,6 +21,7 @@ void FillWithEndCommands(std::array<uint8_t, kVdpRamSize>& ram) {
 }  // namespace
 
 Machine::Machine() : master(*this, true), slave(*this, false), m68k(*this, soundRam.data()) {
+    ClearMemories();
     rom.fill(0xFF);
     renderer = std::make_unique<video::Renderer>(
         video::Memory{vdp1Ram.data(),
@@ -42,16 +43,18 @@ void Machine::LoadRom(const uint8_t* data, size_t size) {
     std::copy_n(data, std::min(size, rom.size()), rom.begin());
 }
 
+void Machine::ClearMemories() {
+    highRam.fill(0);
+    lowRam.fill(0);
+    soundRam.fill(0);
+    vdp2Ram.fill(0);
+    colorRam.fill(0);
+    for (auto& buffer : frameBuffers) buffer.fill(0);
+    FillWithEndCommands(vdp1Ram);
+}
+
 void Machine::Reset(bool clearMemory) {
-    if (clearMemory) {
-        highRam.fill(0);
-        lowRam.fill(0);
-        soundRam.fill(0);
-        vdp2Ram.fill(0);
-        colorRam.fill(0);
-        for (auto& buffer : frameBuffers) buffer.fill(0);
-        FillWithEndCommands(vdp1Ram);
-    }
+    if (clearMemory) ClearMemories();
     SetClock(false);
     ScuReset();
     SmpcReset();

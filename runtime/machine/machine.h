@@ -120,8 +120,8 @@ class Machine final : public sound::M68KBus {
 
     // Machine time is counted in master cycles since construction.
     uint64_t now = 0;
-    uint64_t masterStart = 0;
-    uint64_t slaveLag = 0;  // How far the slave has run past the end of the last span.
+    uint64_t masterStart = 0;  // How far into the next span the master begins.
+    uint64_t slaveLag = 0;     // How far the slave has run past the end of the last span.
     bool frameDone = false;
     uint64_t syncWindow = 0;  // Cycles during which both processors run in short slices.
     uint32_t clockRate = kClockNormal;
@@ -145,6 +145,7 @@ class Machine final : public sound::M68KBus {
     std::array<uint64_t, 256> cdCommandCounts = {};
 
   private:
+    void ClearMemories();
     bool StateIsSound() const;
 
     uint64_t NextEvent() const;
@@ -163,7 +164,6 @@ class Machine final : public sound::M68KBus {
     void ScuTimersAtVblankOut();
     void ScuTimer1();
     void SetSoundLine(bool raised);
-    std::array<bool, 3> dmaBusy = {};
 
     void SmpcReset();
     void SmpcContinue(uint8_t request);
@@ -192,6 +192,8 @@ class Machine final : public sound::M68KBus {
     void CdReadSector();
     void CdResumeIfRoom();
     void CdSectorRange(uint32_t& index, uint32_t& count) const;
+
+    std::array<bool, 3> dmaBusy = {};  // SCU levels that are moving data.
 };
 
 }  // namespace trevask::machine

@@ -14,8 +14,6 @@ constexpr uint32_t kLastTag = 0x454E444D;
 
 // Far beyond any run, far below an overflow.
 constexpr uint64_t kLatestTime = uint64_t{1} << 60;
-// No event that always exists lies further ahead than this.
-constexpr uint64_t kLongestWait = 4'096;
 constexpr uint32_t kLongestPhase = 4'096;
 constexpr uint32_t kMostLines = 1'024;
 
@@ -93,12 +91,14 @@ void Machine::Serialize(Archive& archive) {
 
 // What was loaded is used as indices, lengths and the pace of loops, so it is measured once here.
 bool Machine::StateIsSound() const {
-    const auto soon = [this](uint64_t time) { return time > now && time - now <= kLongestWait; };
-    const uint32_t rate = clockFast ? kClockFast : kClockNormal;
-    const bool cdInPace = cd.cdDue == 0 || cd.cdDue > now;
-    return now < kLatestTime && masterStart <= kLongestWait && clockRate == rate &&
-           soon(vdp.vdpNext) && soon(nextSample) && cdInPace && sampleRemainder < kSampleRate &&
-           Sound(scu) && Sound(smpc) && Sound(vdp) && Sound(cd);
+    if (clockRate != (clockFast ? kClockFast : kClockNormal) || now > kLatestTime) return false;
+    // Code that the host called may have run ahead of the board's time by some frames.
+    const uint64_t latest = now + clockRate;
+    const bool timesSound = masterStart <= clockRate && vdp.vdpNext > now &&
+                            vdp.vdpNext <= latest && nextSample > now && nextSample <= latest &&
+                            (cd.cdDue == 0 || cd.cdDue + clockRate > now);
+    return timesSound && sampleRemainder < kSampleRate && Sound(scu) && Sound(smpc) && Sound(vdp) &&
+           Sound(cd);
 }
 
 }  // namespace trevask::machine

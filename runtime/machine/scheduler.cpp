@@ -1,6 +1,5 @@
 // Advances the board from event to event, by cycle count.
 #include <algorithm>
-#include <numeric>
 #include <utility>
 
 #include "runtime/machine/machine.h"

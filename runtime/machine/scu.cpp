@@ -1,6 +1,5 @@
 #include "runtime/machine/scu.h"
 
-#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdio>

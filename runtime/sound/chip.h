@@ -17,6 +17,7 @@ class Chip {
 
     void Reset();
     void Step(uint32_t slot);
+    // A byte access passes the byte itself, whichever half of the register it is.
     uint16_t Read(uint32_t address, bool word);
     void Write(uint32_t address, uint16_t value, bool word);
     void Serialize(Archive& archive);
