@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "runtime/machine/machine.h"
 #include "runtime/machine/sh2_memory.h"
+#include "runtime/machine/sh2_probes.h"
 
 namespace trevask::machine {
 
@@ -20,9 +20,59 @@ namespace {
 constexpr uint32_t kPhysical = 0x07FFFFFF;
 constexpr uint32_t kSoundAccessCycles = 39;
 
-constexpr bool InLowRam(uint32_t address) { return (address & 0xC7F00000) == 0x00200000; }
 constexpr bool InCacheRam(uint32_t address) { return address >> 29 == 0xC0000000 >> 29; }
 constexpr bool InRegisters(uint32_t address) { return address >= 0xFFFFFE00; }
+
+template <typename Unit>
+Unit Read(SH2& cpu, uint32_t address) {
+    if (InHighRam(address)) return LoadHighRam<Unit>(cpu.machine, address);
+    ++g_activity;
+    if (!InLowRam(address)) ++g_hardware;
+
+    address &= ~static_cast<uint32_t>(sizeof(Unit) - 1);
+    if (address < 0x60000000) {
+        cpu.SoundWait(address);
+        const uint32_t physical = address & kPhysical;
+        if constexpr (sizeof(Unit) == 1) return cpu.machine.BusRead8(physical);
+        if constexpr (sizeof(Unit) == 2) return cpu.machine.BusRead16(physical);
+        if constexpr (sizeof(Unit) == 4) return cpu.machine.BusRead32(physical);
+    }
+    if (InCacheRam(address)) {
+        const uint8_t* bytes = &cpu.cacheRam[address % sizeof cpu.cacheRam];
+        if constexpr (sizeof(Unit) == 1) return *bytes;
+        if constexpr (sizeof(Unit) == 2) return Load16(bytes);
+        if constexpr (sizeof(Unit) == 4) return Load32(bytes);
+    }
+    if (!InRegisters(address)) return 0;
+    return static_cast<Unit>(cpu.ReadRegister(address & 0x1FF, sizeof(Unit)));
+}
+
+template <typename Unit>
+void Write(SH2& cpu, uint32_t address, Unit value) {
+    ++g_activity;
+    const uint32_t aligned = address & ~static_cast<uint32_t>(sizeof(Unit) - 1);
+    if (g_probeStores) [[unlikely]]
+        ProbeStore(cpu, aligned, value, sizeof(Unit));
+    if (InHighRam(address)) return StoreHighRam(cpu.machine, address, value);
+    if (!InLowRam(address)) {
+        ++g_hardware;
+        if (g_hardwareWrites) g_hardwareWrites->push_back({aligned, value, sizeof(Unit)});
+    }
+
+    if (aligned < 0x40000000) {
+        const uint32_t physical = aligned & kPhysical;
+        if constexpr (sizeof(Unit) == 1) cpu.machine.BusWrite8(physical, value);
+        if constexpr (sizeof(Unit) == 2) cpu.machine.BusWrite16(physical, value);
+        if constexpr (sizeof(Unit) == 4) cpu.machine.BusWrite32(physical, value);
+    } else if (InCacheRam(aligned)) {
+        uint8_t* bytes = &cpu.cacheRam[aligned % sizeof cpu.cacheRam];
+        if constexpr (sizeof(Unit) == 1) *bytes = value;
+        if constexpr (sizeof(Unit) == 2) Store16(bytes, value);
+        if constexpr (sizeof(Unit) == 4) Store32(bytes, value);
+    } else if (InRegisters(aligned)) {
+        cpu.WriteRegister(aligned & 0x1FF, sizeof(Unit), value);
+    }
+}
 
 }  // namespace
 
@@ -31,7 +81,7 @@ SH2::SH2(Machine& board, bool isMaster) : machine(board), master(isMaster) { Res
 void SH2::Reset(bool) {
     std::fill(std::begin(R), std::end(R), 0);
     PR = GBR = VBR = MACL = MACH = 0;
-    SR = 0xF0;  // All interrupts but the NMI are masked.
+    SR = kInterruptMask;
     irqPending = 0;
     acceptIrq = 1;
     inDelaySlot = 0;
@@ -48,12 +98,12 @@ void SH2::Reset(bool) {
     R[15] = machine.BusRead32(4);
 }
 
-uint8_t SH2::Read8(uint32_t address) { return Load<uint8_t>(*this, address); }
-uint16_t SH2::Read16(uint32_t address) { return Load<uint16_t>(*this, address); }
-uint32_t SH2::Read32(uint32_t address) { return Load<uint32_t>(*this, address); }
-void SH2::Write8(uint32_t address, uint8_t value) { Store(*this, address, value); }
-void SH2::Write16(uint32_t address, uint16_t value) { Store(*this, address, value); }
-void SH2::Write32(uint32_t address, uint32_t value) { Store(*this, address, value); }
+uint8_t SH2::Read8(uint32_t address) { return Read<uint8_t>(*this, address); }
+uint16_t SH2::Read16(uint32_t address) { return Read<uint16_t>(*this, address); }
+uint32_t SH2::Read32(uint32_t address) { return Read<uint32_t>(*this, address); }
+void SH2::Write8(uint32_t address, uint8_t value) { Write(*this, address, value); }
+void SH2::Write16(uint32_t address, uint16_t value) { Write(*this, address, value); }
+void SH2::Write32(uint32_t address, uint32_t value) { Write(*this, address, value); }
 
 void SH2::SoundWait(uint32_t address) {
     if ((address & 0x07E00000) != 0x05A00000) return;
@@ -61,45 +111,52 @@ void SH2::SoundWait(uint32_t address) {
     if (hostCallDepth != 0) machine.SoundCatchUp(cycles);
 }
 
-uint32_t ReadOutside(SH2& cpu, uint32_t address, uint32_t width) {
-    ++g_activity;
-    if (!InLowRam(address)) ++g_hardware;
-    address &= ~(width - 1);
-    if (address < 0x60000000) {
-        cpu.SoundWait(address);
-        const uint32_t physical = address & kPhysical;
-        if (width == 1) return cpu.machine.BusRead8(physical);
-        if (width == 2) return cpu.machine.BusRead16(physical);
-        return cpu.machine.BusRead32(physical);
-    }
-    if (InCacheRam(address)) {
-        const uint8_t* bytes = &cpu.cacheRam[address % sizeof cpu.cacheRam];
-        return width == 1 ? *bytes : width == 2 ? Load16(bytes) : Load32(bytes);
-    }
-    return InRegisters(address) ? cpu.ReadRegister(address & 0x1FF, width) : 0;
+void SH2::EnterException(uint8_t vector, uint32_t pushedAddress) {
+    R[15] -= 4;
+    Write32(R[15], SR);
+    R[15] -= 4;
+    Write32(R[15], pushedAddress);
+    PC = Read32(VBR + 4 * vector);
 }
 
-void WriteOutside(SH2& cpu, uint32_t address, uint32_t value, uint32_t width) {
-    const bool lowRam = InLowRam(address);
-    address &= ~(width - 1);
-    if (!lowRam) {
-        ++g_hardware;
-        if (g_hardwareWrites) g_hardwareWrites->push_back({address, value, width});
+void SH2::TakeInterrupt() {
+    const uint32_t level = std::min<uint32_t>(pendingLevel, 15);
+    const uint8_t source = pendingSource;
+    EnterException(pendingVector, PC);
+    SR = (SR & ~kInterruptMask) | level << 4;
+    if (source == kExternalInterrupt) machine.AcknowledgeExternalInterrupt(*this);
+    if (source == kNmi) nmiPending = 0;
+    RecalcInterrupts();
+}
+
+uint64_t SH2::Advance(uint64_t target, uint64_t start) {
+    cycles = timerBase = start;
+    while (cycles < target) {
+        if (yieldRequest) {
+            yieldRequest = 0;
+            RecalcInterrupts();
+            break;
+        }
+        if (sleeping) {
+            if (!irqPending) {
+                cycles = target;
+                break;
+            }
+            if (sleeping == kSleepsOnInstruction) PC += 2;
+            sleeping = 0;
+        }
+        if (!dispatch) {
+            InterpretUntil(target);
+        } else if (inDelaySlot || !dispatch(*this, target, dispatchData)) {
+            const uint32_t spent = OstrelInterpretNext();
+            cycles += spent;
+        } else if (stopRequest) {
+            stopRequest = 0;
+            break;
+        }
     }
-    if (address < 0x40000000) {
-        const uint32_t physical = address & kPhysical;
-        if (width == 1) return cpu.machine.BusWrite8(physical, static_cast<uint8_t>(value));
-        if (width == 2) return cpu.machine.BusWrite16(physical, static_cast<uint16_t>(value));
-        return cpu.machine.BusWrite32(physical, value);
-    }
-    if (InCacheRam(address)) {
-        uint8_t* bytes = &cpu.cacheRam[address % sizeof cpu.cacheRam];
-        if (width == 1) *bytes = static_cast<uint8_t>(value);
-        if (width == 2) Store16(bytes, static_cast<uint16_t>(value));
-        if (width == 4) Store32(bytes, value);
-    } else if (InRegisters(address)) {
-        cpu.WriteRegister(address & 0x1FF, width, value);
-    }
+    SyncTimer();
+    return cycles;
 }
 
 }  // namespace trevask::machine

@@ -48,7 +48,7 @@ struct alignas(64) SH2 {
     uint32_t resumeEntry = 0;
     uint8_t stopRequest = 0;
     uint8_t spinning = 0;
-    uint8_t sleeping = 0;        // 1: PC stands on the SLEEP; 2: it is past it already.
+    uint8_t sleeping = 0;        // 0, kSleepsOnInstruction or kSleepsPastInstruction.
     uint32_t hostCallDepth = 0;  // Guest routines that the host is running outside the scheduler.
     uint8_t yieldRequest = 0;
 
@@ -87,6 +87,7 @@ struct alignas(64) SH2 {
 
     uint64_t Advance(uint64_t target, uint64_t start);
     uint32_t OstrelInterpretNext();
+    void InterpretUntil(uint64_t target);
     void Execute(uint16_t opcode);
     void EnterException(uint8_t vector, uint32_t pushedAddress);
     void TakeInterrupt();
@@ -112,6 +113,23 @@ struct alignas(64) SH2 {
 };
 
 inline constexpr uint32_t kStatusMask = 0x3F3;
+inline constexpr uint32_t kInterruptMask = 0xF0;  // Of SR.
+
+// Waking steps over the SLEEP, unless that stood in a delay slot and PC is at the target already.
+inline constexpr uint8_t kSleepsOnInstruction = 1, kSleepsPastInstruction = 2;
+
+// Values of pendingSource, in the order in which equal priorities win.
+enum InterruptSource : uint8_t {
+    kNoInterrupt,
+    kNmi,
+    kExternalInterrupt,
+    kDivider,
+    kDma0,
+    kDma1,
+    kTimerCapture,
+    kTimerCompare,
+    kTimerOverflow
+};
 
 // Slow-path accesses, stores and newly pending interrupts; an idle loop leaves it unchanged.
 extern uint64_t g_activity;

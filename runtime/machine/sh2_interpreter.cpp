@@ -1,9 +1,15 @@
+#include <algorithm>
 #include <cstdint>
 #include <cstdio>
+#include <limits>
+#include <type_traits>
 
-#include "runtime/machine/machine.h"
 #include "runtime/machine/sh2.h"
 #include "runtime/machine/sh2_memory.h"
+#include "runtime/machine/sh2_probes.h"
+
+// A call inside the switch would put all of the interpreter's state into memory.
+#define ALWAYS_INLINE [[gnu::always_inline]] inline
 
 namespace trevask::machine {
 namespace {
@@ -11,64 +17,56 @@ namespace {
 constexpr uint32_t kT = 1, kS = 2, kQ = 0x100, kM = 0x200;  // In SR.
 constexpr uint32_t kInterruptCycles = 9;
 
-constexpr uint32_t SignedByte(uint32_t value) {
-    return static_cast<uint32_t>(static_cast<int8_t>(value));
-}
-constexpr uint32_t SignedWord(uint32_t value) {
-    return static_cast<uint32_t>(static_cast<int16_t>(value));
-}
+using Byte = uint8_t;
+using Word = uint16_t;
+using Long = uint32_t;
+
 constexpr int32_t Signed(uint32_t value) { return static_cast<int32_t>(value); }
 
+template <typename Unit>
+constexpr uint32_t Extend(uint32_t value) {
+    return static_cast<uint32_t>(static_cast<std::make_signed_t<Unit>>(value));
+}
+
 uint64_t Accumulator(const SH2& cpu) { return uint64_t{cpu.MACH} << 32 | cpu.MACL; }
+
 void SetAccumulator(SH2& cpu, uint64_t value) {
     cpu.MACL = static_cast<uint32_t>(value);
     cpu.MACH = static_cast<uint32_t>(value >> 32);
 }
 
-void SetT(SH2& cpu, bool value) { cpu.SR = (cpu.SR & ~kT) | value; }
-
-void SetStatus(SH2& cpu, uint32_t value) {
-    cpu.SR = value & kStatusMask;
-    cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
-}
-
-void DivideStep(SH2& cpu, uint32_t& n, uint32_t m) {
-    const uint32_t top = n >> 31;
-    const uint32_t shifted = n << 1 | (cpu.SR & kT);
-    const bool q = cpu.SR & kQ, sign = cpu.SR & kM;
-    uint32_t carry;
-    if (q == sign) {
-        n = shifted - m;
-        carry = shifted < m;
-    } else {
-        n = shifted + m;
-        carry = n < m;
-    }
-    const bool newQ = sign ^ top ^ carry;
-    cpu.SR = (cpu.SR & ~(kQ | kT)) | (newQ ? kQ : 0) | (newQ == sign);
-}
-
-void MultiplyAddWord(SH2& cpu, int32_t product) {
-    if (!(cpu.SR & kS))
+void AddWordProduct(SH2& cpu, int32_t product) {
+    if (!(cpu.SR & kS)) {
         return SetAccumulator(cpu, Accumulator(cpu) + static_cast<uint64_t>(int64_t{product}));
+    }
+    using Limits = std::numeric_limits<int32_t>;
     const int64_t sum = int64_t{Signed(cpu.MACL)} + product;
-    const int32_t kept = static_cast<int32_t>(sum < INT32_MIN   ? INT32_MIN
-                                              : sum > INT32_MAX ? INT32_MAX
-                                                                : sum);
+    const int64_t kept = std::clamp<int64_t>(sum, Limits::min(), Limits::max());
     cpu.MACL = static_cast<uint32_t>(kept);
     cpu.MACH |= kept != sum;
 }
 
-void MultiplyAddLong(SH2& cpu, int64_t product) {
-    const auto before = static_cast<int64_t>(Accumulator(cpu));
-    if (!(cpu.SR & kS))
-        return SetAccumulator(cpu, Accumulator(cpu) + static_cast<uint64_t>(product));
-    constexpr int64_t kLimit = int64_t{1} << 47;
-    int64_t sum;
-    // A sum of two numbers that leaves 64 bits has both their signs.
-    if (__builtin_add_overflow(before, product, &sum)) sum = product < 0 ? INT64_MIN : INT64_MAX;
-    sum = sum < -kLimit ? -kLimit : sum >= kLimit ? kLimit - 1 : sum;
-    SetAccumulator(cpu, static_cast<uint64_t>(sum));
+void AddLongProduct(SH2& cpu, int64_t product) {
+    const uint64_t before = Accumulator(cpu);
+    const uint64_t sum = before + static_cast<uint64_t>(product);
+    if (!(cpu.SR & kS)) return SetAccumulator(cpu, sum);
+    constexpr int64_t kMax = (int64_t{1} << 47) - 1;
+    // A sum that leaves 64 bits has lost the sign that both its parts have.
+    const bool overflow = ((before ^ sum) & (static_cast<uint64_t>(product) ^ sum)) >> 63;
+    int64_t kept = std::clamp(static_cast<int64_t>(sum), -kMax - 1, kMax);
+    if (overflow) kept = product < 0 ? -kMax - 1 : kMax;
+    SetAccumulator(cpu, static_cast<uint64_t>(kept));
+}
+
+// One step of a division. Without branches, as the quotient's bits cannot be predicted.
+void DivideStep(SH2& cpu, uint32_t& n, uint32_t m) {
+    const uint32_t q = cpu.SR >> 8 & 1, sign = cpu.SR >> 9 & 1;
+    const uint32_t top = n >> 31;
+    const uint64_t operand = q == sign ? -uint64_t{m} : m;
+    const uint64_t result = uint64_t{n << 1 | (cpu.SR & kT)} + operand;
+    const uint32_t carry = result >> 32 & 1;
+    n = static_cast<uint32_t>(result);
+    cpu.SR = (cpu.SR & ~(kQ | kT)) | (sign ^ top ^ carry) << 8 | (top ^ carry ^ 1);
 }
 
 bool AnyByteEqual(uint32_t a, uint32_t b) {
@@ -76,491 +74,449 @@ bool AnyByteEqual(uint32_t a, uint32_t b) {
     return !(x & 0xFF) || !(x & 0xFF00) || !(x & 0xFF0000) || !(x & 0xFF000000);
 }
 
-[[gnu::cold, gnu::noinline]] void TakeIllegal(SH2& cpu, uint16_t opcode, bool inSlot) {
-    static int messagesLeft = 8;
-    if (messagesLeft > 0) {
-        --messagesLeft;
-        std::fprintf(stderr, "%s CPU: illegal instruction %04X at %08X\n",
-                     cpu.master ? "master" : "slave", opcode, cpu.PC);
+[[gnu::cold]] void ReportIllegal(const SH2& cpu, uint32_t opcode) {
+    static int reportsLeft = 8;
+    if (reportsLeft == 0) return;
+    --reportsLeft;
+    std::fprintf(stderr, "%s CPU: illegal instruction %04X at %08X\n",
+                 cpu.master ? "master" : "slave", opcode, cpu.PC);
+}
+
+// Host memory that holds the guest's code around an address; empty where there is none.
+struct Code {
+    const uint8_t* host = nullptr;
+    uint32_t base = 0;
+    uint32_t size = 0;
+};
+
+Code CodeAround(const SH2& cpu, uint32_t address) {
+    if (cpu.fetchHost) {
+        const bool inside = address - cpu.fetchBase < cpu.fetchSize;
+        return inside ? Code{cpu.fetchHost, cpu.fetchBase, cpu.fetchSize} : Code{};
     }
-    cpu.EnterException(inSlot ? 6 : 4, cpu.PC);
+    const uint32_t base = address & ~(kWorkRamSize - 1);
+    if (InHighRam(address)) return {cpu.machine.highRam.data(), base, kWorkRamSize};
+    if (InLowRam(address)) return {cpu.machine.lowRam.data(), base, kWorkRamSize};
+    return {};
 }
 
-inline uint16_t Fetch(SH2& cpu) {
-    const uint32_t pc = cpu.PC;
-    if (cpu.fetchHost && pc - cpu.fetchBase < cpu.fetchSize)
-        return Load16(cpu.fetchHost + (pc - cpu.fetchBase));
-    if (InHighRam(pc)) return Load16(&cpu.machine.highRam[pc & 0xFFFFE]);
-    return cpu.machine.BusRead16(pc & 0x07FFFFFE);
+uint16_t FetchFromBus(SH2& cpu, uint32_t address) {
+    if (InHighRam(address)) return LoadHighRam<uint16_t>(cpu.machine, address);
+    return cpu.machine.BusRead16(address & 0x07FFFFFE);
 }
 
-}  // namespace
+// Carries out instructions. What changes with each of them is held here, where the compiler keeps
+// it in registers; the record gets it back before anything outside can look at it.
+class Interpreter {
+  public:
+    ALWAYS_INLINE explicit Interpreter(SH2& processor, uint64_t target = 0)
+        : cpu(processor),
+          cycles(cpu.cycles),
+          deadline(target),
+          next(cpu.PC),
+          afterNext(cpu.inDelaySlot ? cpu.delayTarget : next + 2),
+          nextInSlot(cpu.inDelaySlot) {}
 
-void SH2::Execute(uint16_t opcode) {
-    const uint32_t pc = PC;
-    const bool inSlot = inDelaySlot;
-    uint32_t next = inSlot ? delayTarget : pc + 2;
-    inDelaySlot = 0;
+    // One instruction; its cost is left to the caller.
+    ALWAYS_INLINE void Step(uint32_t opcode);
 
+    // At least one instruction, and on to the deadline while nothing outside can have changed.
+    ALWAYS_INLINE void Run() {
+        do {
+            const uint32_t opcode = Fetch();
+            Step(opcode);
+            cycles += g_opCycles[opcode];
+        } while (cycles < deadline);
+    }
+
+    ALWAYS_INLINE void Finish() {
+        cpu.PC = next;
+        cpu.inDelaySlot = nextInSlot;
+        cpu.cycles = cycles;
+    }
+
+  private:
+    ALWAYS_INLINE uint32_t Fetch() {
+        if (next - code.base >= code.size) [[unlikely]] {
+            code = CodeAround(cpu, next);
+            if (code.size == 0) return FetchFromBus(cpu, next);
+        }
+        return Load16(code.host + ((next - code.base) & ~1u));
+    }
+
+    ALWAYS_INLINE void Publish() {
+        cpu.PC = here;
+        cpu.inDelaySlot = 0;
+        cpu.cycles = cycles;
+    }
+    // After anything that may have raised an interrupt or asked this processor to yield.
+    ALWAYS_INLINE void Resume() {
+        cycles = cpu.cycles;
+        deadline = 0;
+    }
+
+    // Loads extend the sign.
+    template <typename Unit>
+    ALWAYS_INLINE uint32_t Load(uint32_t address) {
+        if (InHighRam(address)) [[likely]] {
+            return Extend<Unit>(LoadHighRam<Unit>(cpu.machine, address));
+        }
+        Publish();
+        uint32_t value = 0;
+        if constexpr (sizeof(Unit) == 1) value = cpu.Read8(address);
+        if constexpr (sizeof(Unit) == 2) value = cpu.Read16(address);
+        if constexpr (sizeof(Unit) == 4) value = cpu.Read32(address);
+        if (!InLowRam(address)) Resume();
+        return Extend<Unit>(value);
+    }
+    template <typename Unit>
+    ALWAYS_INLINE void Store(uint32_t address, uint32_t value) {
+        if (InHighRam(address) && !g_probeStores) [[likely]] {
+            ++g_activity;
+            return StoreHighRam(cpu.machine, address, static_cast<Unit>(value));
+        }
+        Publish();
+        if constexpr (sizeof(Unit) == 1) cpu.Write8(address, static_cast<Unit>(value));
+        if constexpr (sizeof(Unit) == 2) cpu.Write16(address, static_cast<Unit>(value));
+        if constexpr (sizeof(Unit) == 4) cpu.Write32(address, value);
+        if (!InLowRam(address)) Resume();
+    }
+    template <typename Unit>
+    ALWAYS_INLINE uint32_t Pop(uint32_t& address) {
+        const uint32_t value = Load<Unit>(address);
+        address += sizeof(Unit);
+        return value;
+    }
+    template <typename Unit>
+    ALWAYS_INLINE void Push(uint32_t& address, uint32_t value) {
+        address -= sizeof(Unit);
+        Store<Unit>(address, value);
+    }
+
+    ALWAYS_INLINE uint32_t T() const { return cpu.SR & kT; }
+    ALWAYS_INLINE void SetT(bool value) { cpu.SR = (cpu.SR & ~kT) | value; }
+    ALWAYS_INLINE void Set(uint32_t& n, uint32_t value, bool t) {
+        n = value;
+        SetT(t);
+    }
+    // The carry or borrow is the lowest bit above the 32 of the result.
+    ALWAYS_INLINE void SetWithCarry(uint32_t& n, uint64_t result) {
+        Set(n, static_cast<uint32_t>(result), result >> 32 & 1);
+    }
+
+    // Moves from and to the control registers hold off interrupts for one instruction.
+    ALWAYS_INLINE void Control(uint32_t& target, uint32_t value) {
+        target = value;
+        cpu.acceptIrq = 0;
+    }
+    ALWAYS_INLINE void PushControl(uint32_t& address, uint32_t value) {
+        Push<Long>(address, value);
+        cpu.acceptIrq = 0;
+    }
+    ALWAYS_INLINE void SetStatus(uint32_t value) {
+        cpu.SR = value & kStatusMask;
+        cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
+        deadline = 0;
+    }
+    ALWAYS_INLINE void ControlStatus(uint32_t value) {
+        SetStatus(value);
+        cpu.acceptIrq = 0;
+    }
+
+    ALWAYS_INLINE void MultiplyAddWords(uint32_t& n, uint32_t& m) {
+        const int32_t first = Signed(Pop<Word>(n));
+        AddWordProduct(cpu, first * Signed(Pop<Word>(m)));
+    }
+    ALWAYS_INLINE void MultiplyAddLongs(uint32_t& n, uint32_t& m) {
+        const int64_t first = Signed(Pop<Long>(n));
+        AddLongProduct(cpu, first * Signed(Pop<Long>(m)));
+    }
+    ALWAYS_INLINE void TestAndSet(uint32_t address) {
+        const uint32_t value = Load<Byte>(address);
+        SetT(value == 0);
+        Store<Byte>(address, value | 0x80);
+    }
+
+    ALWAYS_INLINE uint32_t Near(uint32_t opcode) const {
+        return here + 4 + 2 * Extend<Byte>(opcode);
+    }
+    ALWAYS_INLINE uint32_t Far(uint32_t opcode) const {
+        return here + 4 + static_cast<uint32_t>(Signed(opcode << 20) >> 19);
+    }
+    ALWAYS_INLINE void Jump(uint32_t target) {
+        next = target;
+        afterNext = target + 2;
+    }
+    ALWAYS_INLINE void Branch(uint32_t target) {
+        cpu.delayTarget = afterNext = target;
+        nextInSlot = true;
+    }
+    ALWAYS_INLINE void Call(uint32_t target) {
+        if (g_probeCalls) [[unlikely]] {
+            Publish();
+            ProbeCall(cpu, target);
+        }
+        cpu.PR = here + 4;
+        Branch(target);
+    }
+    ALWAYS_INLINE void ReturnFromException() {
+        const uint32_t target = Pop<Long>(cpu.R[15]);
+        SetStatus(Pop<Long>(cpu.R[15]));
+        Branch(target);
+    }
+    ALWAYS_INLINE void Sleep(bool inSlot) {
+        cpu.sleeping = inSlot ? kSleepsPastInstruction : kSleepsOnInstruction;
+        if (!inSlot) Jump(here);
+        deadline = 0;
+    }
+    ALWAYS_INLINE void Exception(uint8_t vector, uint32_t pushedAddress) {
+        Publish();
+        cpu.EnterException(vector, pushedAddress);
+        Resume();
+        Jump(cpu.PC);
+    }
+    ALWAYS_INLINE void Illegal(uint32_t opcode, bool inSlot) {
+        Publish();
+        ReportIllegal(cpu, opcode);
+        Exception(inSlot ? 6 : 4, here);
+    }
+
+    SH2& cpu;
+    uint64_t cycles;
+    uint64_t deadline;
+    Code code;
+    uint32_t here = 0;   // The instruction being carried out,
+    uint32_t next;       // the one after it,
+    uint32_t afterNext;  // and the one after that.
+    bool nextInSlot;
+};
+
+void Interpreter::Step(uint32_t opcode) {
+    const bool inSlot = nextInSlot;
+    const uint32_t base = afterNext + 2;  // Of operands relative to the PC.
+    here = next;
+    next = afterNext;
+    afterNext = next + 2;
+    nextInSlot = false;
+    cpu.acceptIrq = 1;
+
+    uint32_t* const R = cpu.R;
     uint32_t& n = R[opcode >> 8 & 15];
     uint32_t& m = R[opcode >> 4 & 15];
-    const uint32_t imm = opcode & 0xFF;
     const uint32_t disp = opcode & 15;
-    const auto pcBase = [&] { return inSlot ? delayTarget + 2 : pc + 4; };
-    const auto branch = [&](uint32_t target) {
-        inDelaySlot = 1;
-        delayTarget = target;
-    };
-    const auto call = [&](uint32_t target) {
-        if (g_probeCalls) [[unlikely]]
-            ProbeCall(*this, target);
-        PR = pc + 4;
-        branch(target);
-    };
-    const uint32_t near = pc + 4 + 2 * SignedByte(imm);
-    const uint32_t far = pc + 4 + 2 * static_cast<uint32_t>(Signed(uint32_t{opcode} << 20) >> 20);
-    const auto pop = [&] {
-        const uint32_t value = Load<uint32_t>(*this, n);
-        return value;
-    };
+    const uint32_t imm = opcode & 0xFF;
 
     switch (static_cast<Op>(g_opKinds[opcode])) {
         case Op::Nop: break;
-        case Op::Sleep:
-            sleeping = inSlot ? 2 : 1;
-            if (!inSlot) next = pc;
-            break;
+        case Op::Sleep: Sleep(inSlot); break;
 
         case Op::Mov: n = m; break;
-        case Op::MovBLoad: n = SignedByte(Load<uint8_t>(*this, m)); break;
-        case Op::MovWLoad: n = SignedWord(Load<uint16_t>(*this, m)); break;
-        case Op::MovLLoad: n = Load<uint32_t>(*this, m); break;
-        case Op::MovBLoadR0: n = SignedByte(Load<uint8_t>(*this, m + R[0])); break;
-        case Op::MovWLoadR0: n = SignedWord(Load<uint16_t>(*this, m + R[0])); break;
-        case Op::MovLLoadR0: n = Load<uint32_t>(*this, m + R[0]); break;
-        case Op::MovBLoadDisp: R[0] = SignedByte(Load<uint8_t>(*this, m + disp)); break;
-        case Op::MovWLoadDisp: R[0] = SignedWord(Load<uint16_t>(*this, m + 2 * disp)); break;
-        case Op::MovLLoadDisp: n = Load<uint32_t>(*this, m + 4 * disp); break;
-        case Op::MovBLoadGbr: R[0] = SignedByte(Load<uint8_t>(*this, GBR + imm)); break;
-        case Op::MovWLoadGbr: R[0] = SignedWord(Load<uint16_t>(*this, GBR + 2 * imm)); break;
-        case Op::MovLLoadGbr: R[0] = Load<uint32_t>(*this, GBR + 4 * imm); break;
+        case Op::MovBLoad: n = Load<Byte>(m); break;
+        case Op::MovWLoad: n = Load<Word>(m); break;
+        case Op::MovLLoad: n = Load<Long>(m); break;
+        case Op::MovBLoadR0: n = Load<Byte>(m + R[0]); break;
+        case Op::MovWLoadR0: n = Load<Word>(m + R[0]); break;
+        case Op::MovLLoadR0: n = Load<Long>(m + R[0]); break;
+        case Op::MovBLoadDisp: R[0] = Load<Byte>(m + disp); break;
+        case Op::MovWLoadDisp: R[0] = Load<Word>(m + 2 * disp); break;
+        case Op::MovLLoadDisp: n = Load<Long>(m + 4 * disp); break;
+        case Op::MovBLoadGbr: R[0] = Load<Byte>(cpu.GBR + imm); break;
+        case Op::MovWLoadGbr: R[0] = Load<Word>(cpu.GBR + 2 * imm); break;
+        case Op::MovLLoadGbr: R[0] = Load<Long>(cpu.GBR + 4 * imm); break;
+        case Op::MovBPush: Push<Byte>(n, m); break;
+        case Op::MovWPush: Push<Word>(n, m); break;
+        case Op::MovLPush: Push<Long>(n, m); break;
+        case Op::MovBPop: n = Pop<Byte>(m); break;
+        case Op::MovWPop: n = Pop<Word>(m); break;
+        case Op::MovLPop: n = Pop<Long>(m); break;
+        case Op::MovBStore: Store<Byte>(n, m); break;
+        case Op::MovWStore: Store<Word>(n, m); break;
+        case Op::MovLStore: Store<Long>(n, m); break;
+        case Op::MovBStoreR0: Store<Byte>(n + R[0], m); break;
+        case Op::MovWStoreR0: Store<Word>(n + R[0], m); break;
+        case Op::MovLStoreR0: Store<Long>(n + R[0], m); break;
+        case Op::MovBStoreDisp: Store<Byte>(m + disp, R[0]); break;
+        case Op::MovWStoreDisp: Store<Word>(m + 2 * disp, R[0]); break;
+        case Op::MovLStoreDisp: Store<Long>(n + 4 * disp, m); break;
+        case Op::MovBStoreGbr: Store<Byte>(cpu.GBR + imm, R[0]); break;
+        case Op::MovWStoreGbr: Store<Word>(cpu.GBR + 2 * imm, R[0]); break;
+        case Op::MovLStoreGbr: Store<Long>(cpu.GBR + 4 * imm, R[0]); break;
 
-        case Op::MovBPush: {
-            const uint32_t value = m;
-            n -= 1;
-            Store(*this, n, static_cast<uint8_t>(value));
-            break;
-        }
-        case Op::MovWPush: {
-            const uint32_t value = m;
-            n -= 2;
-            Store(*this, n, static_cast<uint16_t>(value));
-            break;
-        }
-        case Op::MovLPush: {
-            const uint32_t value = m;
-            n -= 4;
-            Store(*this, n, value);
-            break;
-        }
-        case Op::MovBPop: {
-            const uint32_t value = SignedByte(Load<uint8_t>(*this, m));
-            m += 1;
-            n = value;
-            break;
-        }
-        case Op::MovWPop: {
-            const uint32_t value = SignedWord(Load<uint16_t>(*this, m));
-            m += 2;
-            n = value;
-            break;
-        }
-        case Op::MovLPop: {
-            const uint32_t value = Load<uint32_t>(*this, m);
-            m += 4;
-            n = value;
-            break;
-        }
-        case Op::MovBStore: Store(*this, n, static_cast<uint8_t>(m)); break;
-        case Op::MovWStore: Store(*this, n, static_cast<uint16_t>(m)); break;
-        case Op::MovLStore: Store(*this, n, m); break;
-        case Op::MovBStoreR0: Store(*this, n + R[0], static_cast<uint8_t>(m)); break;
-        case Op::MovWStoreR0: Store(*this, n + R[0], static_cast<uint16_t>(m)); break;
-        case Op::MovLStoreR0: Store(*this, n + R[0], m); break;
-        case Op::MovBStoreDisp: Store(*this, m + disp, static_cast<uint8_t>(R[0])); break;
-        case Op::MovWStoreDisp: Store(*this, m + 2 * disp, static_cast<uint16_t>(R[0])); break;
-        case Op::MovLStoreDisp: Store(*this, n + 4 * disp, m); break;
-        case Op::MovBStoreGbr: Store(*this, GBR + imm, static_cast<uint8_t>(R[0])); break;
-        case Op::MovWStoreGbr: Store(*this, GBR + 2 * imm, static_cast<uint16_t>(R[0])); break;
-        case Op::MovLStoreGbr: Store(*this, GBR + 4 * imm, R[0]); break;
-
-        case Op::MovImm: n = SignedByte(imm); break;
-        case Op::MovWPc: n = SignedWord(Load<uint16_t>(*this, pcBase() + 2 * imm)); break;
-        case Op::MovLPc: n = Load<uint32_t>(*this, (pcBase() & ~3u) + 4 * imm); break;
-        case Op::Mova: R[0] = (pcBase() & ~3u) + 4 * imm; break;
-        case Op::Movt: n = SR & kT; break;
-        case Op::Clrt: SetT(*this, false); break;
-        case Op::Sett: SetT(*this, true); break;
-
+        case Op::MovImm: n = Extend<Byte>(imm); break;
+        case Op::MovWPc: n = Load<Word>(base + 2 * imm); break;
+        case Op::MovLPc: n = Load<Long>((base & ~3u) + 4 * imm); break;
+        case Op::Mova: R[0] = (base & ~3u) + 4 * imm; break;
+        case Op::Movt: n = T(); break;
+        case Op::Clrt: SetT(false); break;
+        case Op::Sett: SetT(true); break;
         case Op::ExtuB: n = m & 0xFF; break;
         case Op::ExtuW: n = m & 0xFFFF; break;
-        case Op::ExtsB: n = SignedByte(m); break;
-        case Op::ExtsW: n = SignedWord(m); break;
+        case Op::ExtsB: n = Extend<Byte>(m); break;
+        case Op::ExtsW: n = Extend<Word>(m); break;
         case Op::SwapB: n = (m & 0xFFFF0000) | (m & 0xFF) << 8 | (m >> 8 & 0xFF); break;
         case Op::SwapW: n = m << 16 | m >> 16; break;
         case Op::Xtrct: n = m << 16 | n >> 16; break;
 
-        case Op::LdcGbr:
-            GBR = n;
-            acceptIrq = 0;
-            break;
-        case Op::LdcSr:
-            SetStatus(*this, n);
-            acceptIrq = 0;
-            break;
-        case Op::LdcVbr:
-            VBR = n;
-            acceptIrq = 0;
-            break;
-        case Op::LdsMach:
-            MACH = n;
-            acceptIrq = 0;
-            break;
-        case Op::LdsMacl:
-            MACL = n;
-            acceptIrq = 0;
-            break;
-        case Op::LdsPr:
-            PR = n;
-            acceptIrq = 0;
-            break;
-        case Op::StcGbr:
-            n = GBR;
-            acceptIrq = 0;
-            break;
-        case Op::StcSr:
-            n = SR;
-            acceptIrq = 0;
-            break;
-        case Op::StcVbr:
-            n = VBR;
-            acceptIrq = 0;
-            break;
-        case Op::StsMach:
-            n = MACH;
-            acceptIrq = 0;
-            break;
-        case Op::StsMacl:
-            n = MACL;
-            acceptIrq = 0;
-            break;
-        case Op::StsPr:
-            n = PR;
-            acceptIrq = 0;
-            break;
-        case Op::LdcLGbr:
-            GBR = pop();
-            n += 4;
-            acceptIrq = 0;
-            break;
-        case Op::LdcLSr:
-            SetStatus(*this, pop());
-            n += 4;
-            acceptIrq = 0;
-            break;
-        case Op::LdcLVbr:
-            VBR = pop();
-            n += 4;
-            acceptIrq = 0;
-            break;
-        case Op::LdsLMach:
-            MACH = pop();
-            n += 4;
-            acceptIrq = 0;
-            break;
-        case Op::LdsLMacl:
-            MACL = pop();
-            n += 4;
-            acceptIrq = 0;
-            break;
-        case Op::LdsLPr:
-            PR = pop();
-            n += 4;
-            acceptIrq = 0;
-            break;
-        case Op::StcLGbr:
-            n -= 4;
-            Store(*this, n, GBR);
-            acceptIrq = 0;
-            break;
-        case Op::StcLSr:
-            n -= 4;
-            Store(*this, n, SR);
-            acceptIrq = 0;
-            break;
-        case Op::StcLVbr:
-            n -= 4;
-            Store(*this, n, VBR);
-            acceptIrq = 0;
-            break;
-        case Op::StsLMach:
-            n -= 4;
-            Store(*this, n, MACH);
-            acceptIrq = 0;
-            break;
-        case Op::StsLMacl:
-            n -= 4;
-            Store(*this, n, MACL);
-            acceptIrq = 0;
-            break;
-        case Op::StsLPr:
-            n -= 4;
-            Store(*this, n, PR);
-            acceptIrq = 0;
-            break;
+        case Op::LdcGbr: Control(cpu.GBR, n); break;
+        case Op::LdcSr: ControlStatus(n); break;
+        case Op::LdcVbr: Control(cpu.VBR, n); break;
+        case Op::LdsMach: Control(cpu.MACH, n); break;
+        case Op::LdsMacl: Control(cpu.MACL, n); break;
+        case Op::LdsPr: Control(cpu.PR, n); break;
+        case Op::StcGbr: Control(n, cpu.GBR); break;
+        case Op::StcSr: Control(n, cpu.SR); break;
+        case Op::StcVbr: Control(n, cpu.VBR); break;
+        case Op::StsMach: Control(n, cpu.MACH); break;
+        case Op::StsMacl: Control(n, cpu.MACL); break;
+        case Op::StsPr: Control(n, cpu.PR); break;
+        case Op::LdcLGbr: Control(cpu.GBR, Pop<Long>(n)); break;
+        case Op::LdcLSr: ControlStatus(Pop<Long>(n)); break;
+        case Op::LdcLVbr: Control(cpu.VBR, Pop<Long>(n)); break;
+        case Op::LdsLMach: Control(cpu.MACH, Pop<Long>(n)); break;
+        case Op::LdsLMacl: Control(cpu.MACL, Pop<Long>(n)); break;
+        case Op::LdsLPr: Control(cpu.PR, Pop<Long>(n)); break;
+        case Op::StcLGbr: PushControl(n, cpu.GBR); break;
+        case Op::StcLSr: PushControl(n, cpu.SR); break;
+        case Op::StcLVbr: PushControl(n, cpu.VBR); break;
+        case Op::StsLMach: PushControl(n, cpu.MACH); break;
+        case Op::StsLMacl: PushControl(n, cpu.MACL); break;
+        case Op::StsLPr: PushControl(n, cpu.PR); break;
 
         case Op::Add: n += m; break;
-        case Op::AddImm: n += SignedByte(imm); break;
-        case Op::Addc: {
-            const uint64_t sum = uint64_t{n} + m + (SR & kT);
-            n = static_cast<uint32_t>(sum);
-            SetT(*this, sum >> 32);
-            break;
-        }
-        case Op::Addv: {
-            const uint32_t sum = n + m;
-            const bool over = ((n ^ sum) & (m ^ sum)) >> 31;
-            n = sum;
-            SetT(*this, over);
-            break;
-        }
+        case Op::AddImm: n += Extend<Byte>(imm); break;
+        case Op::Addc: SetWithCarry(n, uint64_t{n} + m + T()); break;
+        case Op::Addv: Set(n, n + m, ((n ^ (n + m)) & (m ^ (n + m))) >> 31); break;
         case Op::And: n &= m; break;
         case Op::AndImm: R[0] &= imm; break;
-        case Op::AndB: {
-            const uint32_t a = GBR + R[0];
-            Store(*this, a, static_cast<uint8_t>(Load<uint8_t>(*this, a) & imm));
-            break;
-        }
+        case Op::AndB: Store<Byte>(cpu.GBR + R[0], Load<Byte>(cpu.GBR + R[0]) & imm); break;
         case Op::Neg: n = 0 - m; break;
-        case Op::Negc: {
-            const uint64_t d = 0 - uint64_t{m} - (SR & kT);
-            n = static_cast<uint32_t>(d);
-            SetT(*this, d >> 63);
-            break;
-        }
+        case Op::Negc: SetWithCarry(n, uint64_t{0} - m - T()); break;
         case Op::Not: n = ~m; break;
         case Op::Or: n |= m; break;
         case Op::OrImm: R[0] |= imm; break;
-        case Op::OrB: {
-            const uint32_t a = GBR + R[0];
-            Store(*this, a, static_cast<uint8_t>(Load<uint8_t>(*this, a) | imm));
-            break;
-        }
-        case Op::Rotcl: {
-            const uint32_t out = n >> 31;
-            n = n << 1 | (SR & kT);
-            SetT(*this, out);
-            break;
-        }
-        case Op::Rotcr: {
-            const uint32_t out = n & 1;
-            n = n >> 1 | (SR & kT) << 31;
-            SetT(*this, out);
-            break;
-        }
-        case Op::Rotl:
-            SetT(*this, n >> 31);
-            n = n << 1 | n >> 31;
-            break;
-        case Op::Rotr:
-            SetT(*this, n & 1);
-            n = n >> 1 | n << 31;
-            break;
+        case Op::OrB: Store<Byte>(cpu.GBR + R[0], Load<Byte>(cpu.GBR + R[0]) | imm); break;
+        case Op::Rotcl: Set(n, n << 1 | T(), n >> 31); break;
+        case Op::Rotcr: Set(n, n >> 1 | T() << 31, n & 1); break;
+        case Op::Rotl: Set(n, n << 1 | n >> 31, n >> 31); break;
+        case Op::Rotr: Set(n, n >> 1 | n << 31, n & 1); break;
         case Op::Shal:
-        case Op::Shll:
-            SetT(*this, n >> 31);
-            n <<= 1;
-            break;
-        case Op::Shar:
-            SetT(*this, n & 1);
-            n = static_cast<uint32_t>(Signed(n) >> 1);
-            break;
+        case Op::Shll: Set(n, n << 1, n >> 31); break;
+        case Op::Shar: Set(n, static_cast<uint32_t>(Signed(n) >> 1), n & 1); break;
         case Op::Shll2: n <<= 2; break;
         case Op::Shll8: n <<= 8; break;
         case Op::Shll16: n <<= 16; break;
-        case Op::Shlr:
-            SetT(*this, n & 1);
-            n >>= 1;
-            break;
+        case Op::Shlr: Set(n, n >> 1, n & 1); break;
         case Op::Shlr2: n >>= 2; break;
         case Op::Shlr8: n >>= 8; break;
         case Op::Shlr16: n >>= 16; break;
         case Op::Sub: n -= m; break;
-        case Op::Subc: {
-            const uint64_t d = uint64_t{n} - m - (SR & kT);
-            n = static_cast<uint32_t>(d);
-            SetT(*this, d >> 63);
-            break;
-        }
-        case Op::Subv: {
-            const uint32_t d = n - m;
-            const bool over = ((n ^ m) & (n ^ d)) >> 31;
-            n = d;
-            SetT(*this, over);
-            break;
-        }
+        case Op::Subc: SetWithCarry(n, uint64_t{n} - m - T()); break;
+        case Op::Subv: Set(n, n - m, ((n ^ m) & (n ^ (n - m))) >> 31); break;
         case Op::Xor: n ^= m; break;
         case Op::XorImm: R[0] ^= imm; break;
-        case Op::XorB: {
-            const uint32_t a = GBR + R[0];
-            Store(*this, a, static_cast<uint8_t>(Load<uint8_t>(*this, a) ^ imm));
-            break;
-        }
+        case Op::XorB: Store<Byte>(cpu.GBR + R[0], Load<Byte>(cpu.GBR + R[0]) ^ imm); break;
+        case Op::Dt: Set(n, n - 1, n == 1); break;
 
-        case Op::Dt:
-            --n;
-            SetT(*this, n == 0);
-            break;
-        case Op::Clrmac: MACL = MACH = 0; break;
-        case Op::MacW: {
-            const uint32_t a = SignedWord(Load<uint16_t>(*this, n));
-            n += 2;
-            const uint32_t b = SignedWord(Load<uint16_t>(*this, m));
-            m += 2;
-            MultiplyAddWord(*this, Signed(a) * Signed(b));
-            break;
-        }
-        case Op::MacL: {
-            const uint32_t a = Load<uint32_t>(*this, n);
-            n += 4;
-            const uint32_t b = Load<uint32_t>(*this, m);
-            m += 4;
-            MultiplyAddLong(*this, int64_t{Signed(a)} * Signed(b));
-            break;
-        }
-        case Op::MulL: MACL = n * m; break;
-        case Op::MulsW:
-            MACL = static_cast<uint32_t>(Signed(SignedWord(n)) * Signed(SignedWord(m)));
-            break;
-        case Op::MuluW: MACL = (n & 0xFFFF) * (m & 0xFFFF); break;
+        case Op::Clrmac: SetAccumulator(cpu, 0); break;
+        case Op::MacW: MultiplyAddWords(n, m); break;
+        case Op::MacL: MultiplyAddLongs(n, m); break;
+        case Op::MulL: cpu.MACL = n * m; break;
+        case Op::MulsW: cpu.MACL = Extend<Word>(n) * Extend<Word>(m); break;
+        case Op::MuluW: cpu.MACL = (n & 0xFFFF) * (m & 0xFFFF); break;
         case Op::DmulsL:
-            SetAccumulator(*this, static_cast<uint64_t>(int64_t{Signed(n)} * Signed(m)));
+            SetAccumulator(cpu, static_cast<uint64_t>(int64_t{Signed(n)} * Signed(m)));
             break;
-        case Op::DmuluL: SetAccumulator(*this, uint64_t{n} * m); break;
+        case Op::DmuluL: SetAccumulator(cpu, uint64_t{n} * m); break;
         case Op::Div0s:
-            SR = (SR & ~(kM | kQ | kT)) | n >> 31 << 8 | m >> 31 << 9 | (n ^ m) >> 31;
+            cpu.SR = (cpu.SR & ~(kM | kQ | kT)) | m >> 31 << 9 | n >> 31 << 8 | (n ^ m) >> 31;
             break;
-        case Op::Div0u: SR &= ~(kM | kQ | kT); break;
-        case Op::Div1: DivideStep(*this, n, m); break;
+        case Op::Div0u: cpu.SR &= ~(kM | kQ | kT); break;
+        case Op::Div1: DivideStep(cpu, n, m); break;
 
-        case Op::CmpEqImm: SetT(*this, R[0] == SignedByte(imm)); break;
-        case Op::CmpEq: SetT(*this, n == m); break;
-        case Op::CmpGe: SetT(*this, Signed(n) >= Signed(m)); break;
-        case Op::CmpGt: SetT(*this, Signed(n) > Signed(m)); break;
-        case Op::CmpHi: SetT(*this, n > m); break;
-        case Op::CmpHs: SetT(*this, n >= m); break;
-        case Op::CmpPl: SetT(*this, Signed(n) > 0); break;
-        case Op::CmpPz: SetT(*this, Signed(n) >= 0); break;
-        case Op::CmpStr: SetT(*this, AnyByteEqual(n, m)); break;
-        case Op::Tas: {
-            const uint8_t byte = Load<uint8_t>(*this, n);
-            SetT(*this, byte == 0);
-            Store(*this, n, static_cast<uint8_t>(byte | 0x80));
-            break;
-        }
-        case Op::Tst: SetT(*this, (n & m) == 0); break;
-        case Op::TstImm: SetT(*this, (R[0] & imm) == 0); break;
-        case Op::TstB: SetT(*this, (Load<uint8_t>(*this, GBR + R[0]) & imm) == 0); break;
+        case Op::CmpEqImm: SetT(R[0] == Extend<Byte>(imm)); break;
+        case Op::CmpEq: SetT(n == m); break;
+        case Op::CmpGe: SetT(Signed(n) >= Signed(m)); break;
+        case Op::CmpGt: SetT(Signed(n) > Signed(m)); break;
+        case Op::CmpHi: SetT(n > m); break;
+        case Op::CmpHs: SetT(n >= m); break;
+        case Op::CmpPl: SetT(Signed(n) > 0); break;
+        case Op::CmpPz: SetT(Signed(n) >= 0); break;
+        case Op::CmpStr: SetT(AnyByteEqual(n, m)); break;
+        case Op::Tas: TestAndSet(n); break;
+        case Op::Tst: SetT((n & m) == 0); break;
+        case Op::TstImm: SetT((R[0] & imm) == 0); break;
+        case Op::TstB: SetT((Load<Byte>(cpu.GBR + R[0]) & imm) == 0); break;
 
         case Op::Bf:
-            if (!(SR & kT)) next = near;
+            if (!T()) Jump(Near(opcode));
             break;
         case Op::BfS:
-            if (!(SR & kT)) branch(near);
+            if (!T()) Branch(Near(opcode));
             break;
         case Op::Bt:
-            if (SR & kT) next = near;
+            if (T()) Jump(Near(opcode));
             break;
         case Op::BtS:
-            if (SR & kT) branch(near);
+            if (T()) Branch(Near(opcode));
             break;
-        case Op::Bra: branch(far); break;
-        case Op::Braf: branch(pc + 4 + n); break;
-        case Op::Bsr: call(far); break;
-        case Op::Bsrf: call(pc + 4 + n); break;
-        case Op::Jmp: branch(n); break;
-        case Op::Jsr: call(n); break;
-        case Op::Trapa: return EnterException(static_cast<uint8_t>(imm), pc + 2);
-        case Op::Rte: {
-            const uint32_t target = Load<uint32_t>(*this, R[15]);
-            const uint32_t status = Load<uint32_t>(*this, R[15] + 4);
-            R[15] += 8;
-            SetStatus(*this, status);
-            branch(target);
-            break;
-        }
-        case Op::Rts: branch(PR); break;
-        case Op::Illegal: return TakeIllegal(*this, opcode, inSlot);
+        case Op::Bra: Branch(Far(opcode)); break;
+        case Op::Braf: Branch(here + 4 + n); break;
+        case Op::Bsr: Call(Far(opcode)); break;
+        case Op::Bsrf: Call(here + 4 + n); break;
+        case Op::Jmp: Branch(n); break;
+        case Op::Jsr: Call(n); break;
+        case Op::Trapa: Exception(static_cast<uint8_t>(imm), here + 2); break;
+        case Op::Rte: ReturnFromException(); break;
+        case Op::Rts: Branch(cpu.PR); break;
+        case Op::Illegal: Illegal(opcode, inSlot); break;
+        default: __builtin_unreachable();
     }
-    PC = next;
 }
 
-void SH2::EnterException(uint8_t vector, uint32_t pushedAddress) {
-    R[15] -= 4;
-    Write32(R[15], SR);
-    R[15] -= 4;
-    Write32(R[15], pushedAddress);
-    PC = Read32(VBR + 4 * vector);
-}
-
-void SH2::TakeInterrupt() {
-    const uint8_t level = pendingLevel, source = pendingSource;
-    EnterException(pendingVector, PC);
-    SR = (SR & ~0xF0u) | (level < 15 ? level : 15u) << 4;
-    if (source == 2) machine.AcknowledgeExternalInterrupt(*this);
-    if (source == 1) nmiPending = 0;
-    RecalcInterrupts();
-}
-
-uint32_t SH2::OstrelInterpretNext() {
-    if (irqPending && acceptIrq && !inDelaySlot) {
-        TakeInterrupt();
-        return kInterruptCycles;
-    }
-    const uint16_t opcode = Fetch(*this);
-    acceptIrq = 1;
-    Execute(opcode);
+// One instruction out of line, with its cost.
+uint32_t StepOnce(SH2& cpu, uint32_t opcode) {
+    Interpreter interpreter(cpu);
+    interpreter.Step(opcode);
+    interpreter.Finish();
     return g_opCycles[opcode];
 }
 
-uint64_t SH2::Advance(uint64_t target, uint64_t start) {
-    cycles = timerBase = start;
-    while (cycles < target) {
-        if (yieldRequest) {
-            yieldRequest = 0;
-            RecalcInterrupts();
-            break;
-        }
-        if (sleeping) {
-            if (!irqPending) {
-                cycles = target;
-                break;
-            }
-            if (sleeping == 1) PC += 2;
-            sleeping = 0;
-        }
-        if (dispatch && !inDelaySlot && dispatch(*this, target, dispatchData)) {
-            if (stopRequest) {
-                stopRequest = 0;
-                break;
-            }
-            continue;
-        }
+[[gnu::noinline]] uint32_t StepFromBus(SH2& cpu) {
+    return StepOnce(cpu, FetchFromBus(cpu, cpu.PC));
+}
+
+[[gnu::noinline]] uint32_t StepIntoInterrupt(SH2& cpu) {
+    cpu.TakeInterrupt();
+    return kInterruptCycles;
+}
+
+bool TakesInterrupt(const SH2& cpu) { return cpu.irqPending && cpu.acceptIrq && !cpu.inDelaySlot; }
+
+}  // namespace
+
+void SH2::Execute(uint16_t opcode) { StepOnce(*this, opcode); }
+
+// The dispatcher calls this for every instruction that it interprets: all its ways out are tail
+// calls, so that only StepOnce has registers to save.
+uint32_t SH2::OstrelInterpretNext() {
+    if (TakesInterrupt(*this)) [[unlikely]]
+        return StepIntoInterrupt(*this);
+    const uint32_t offset = PC - fetchBase;
+    if (fetchHost && offset < fetchSize) return StepOnce(*this, Load16(fetchHost + offset));
+    if (InHighRam(PC)) [[likely]]
+        return StepOnce(*this, LoadHighRam<uint16_t>(machine, PC));
+    return StepFromBus(*this);
+}
+
+void SH2::InterpretUntil(uint64_t target) {
+    if (irqPending) {
         const uint32_t spent = OstrelInterpretNext();
         cycles += spent;
+        return;
     }
-    SyncTimer();
-    return cycles;
+    Interpreter interpreter(*this, target);
+    interpreter.Run();
+    interpreter.Finish();
 }
 
 }  // namespace trevask::machine

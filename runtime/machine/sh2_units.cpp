@@ -18,18 +18,6 @@ constexpr uint32_t kDmaEnable = 1, kDmaEnd = 2, kDmaInterrupt = 4;  // In CHCR.
 constexpr uint32_t kDmaMaster = 1, kDmaNmi = 2, kDmaError = 4;      // In DMAOR.
 constexpr uint32_t kDmaRoundRobin = 8;
 
-enum Source : uint8_t {
-    kNone,
-    kNmi,
-    kExternal,
-    kDivider,
-    kDma0,
-    kDma1,
-    kTimerCapture,
-    kTimerCompare,
-    kTimerOverflow
-};
-
 // The half of a 16-bit register that a byte offset reaches.
 uint8_t Half(uint16_t value, uint32_t offset) {
     return static_cast<uint8_t>(offset & 1 ? value : value >> 8);
@@ -285,8 +273,9 @@ void SH2::WriteRegister(uint32_t offset, uint32_t width, uint32_t value) {
 
 // Of equal priorities the first in this order wins.
 void SH2::RecalcInterrupts() {
-    uint8_t level = 0, vector = 0, source = kNone;
-    const auto offer = [&](bool raised, uint32_t priority, uint32_t itsVector, Source itsSource) {
+    uint8_t level = 0, vector = 0, source = kNoInterrupt;
+    const auto offer = [&](bool raised, uint32_t priority, uint32_t itsVector,
+                           InterruptSource itsSource) {
         if (!raised || priority <= level) return;
         level = static_cast<uint8_t>(priority);
         vector = static_cast<uint8_t>(itsVector);
@@ -300,7 +289,7 @@ void SH2::RecalcInterrupts() {
     const uint32_t timer = TIER & FTCSR;
 
     offer(nmiPending, 16, 11, kNmi);
-    offer(true, externalLevel, externalVector, kExternal);
+    offer(true, externalLevel, externalVector, kExternalInterrupt);
     offer((~DVCR & (kDivideOverflow | kDivideInterrupt)) == 0, IPRA >> 12, VCRDIV & 0x7F, kDivider);
     offer(dmaEnded(dma[0]), dmaPriority, VCRDMA0 & 0x7F, kDma0);
     offer(dmaEnded(dma[1]), dmaPriority, VCRDMA1 & 0x7F, kDma1);
