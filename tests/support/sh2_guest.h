@@ -1,4 +1,4 @@
-// Runs a guest program on the board's master processor, with a system call or two.
+// Runs a guest program on the board's master processor, with two system calls.
 #pragma once
 
 #include <algorithm>
@@ -13,53 +13,53 @@ namespace support {
 
 class Sh2Guest {
   public:
-    // The program runs its work so many times.
-    explicit Sh2Guest(const GuestProgram& program, uint32_t repeat = 1) {
+    // `arguments` counts the program's own name too.
+    explicit Sh2Guest(const GuestProgram& program, uint32_t arguments = 1) {
         for (const GuestProgram::Segment& segment : program.segments) {
             std::copy(segment.bytes.begin(), segment.bytes.end(), At(segment.address));
         }
-        trevask::Store32(At(program.entry + 8), repeat);
-        for (uint32_t vector = 0; vector < 256; ++vector) {
-            trevask::Store32(At(kVectors + 4 * vector), kStopped);
-        }
-        trevask::Store32(At(kVectors + 4 * kSystemCall), kHandler);
-        // The processor sleeps in the handler until the call has been served.
-        trevask::Store32(At(kHandler), 0x001B002B);  // SLEEP, RTE
-        trevask::Store32(At(kHandler + 4), 0x00090009);
-        trevask::Store32(At(kStopped), 0x001B0009);
+        for (uint32_t vector = 0; vector < 256; ++vector)
+            SetLong(kVectors + 4 * vector, kUnexpected);
+        SetLong(kVectors + 4 * kSystemCall, kHandler);
+        SetLong(kUnexpected, 0x001B0009);  // SLEEP, NOP
+        // The processor sleeps in the handler until the call has been served: SLEEP, RTE, NOP.
+        SetLong(kHandler, 0x001B002B);
+        SetLong(kHandler + 4, 0x00090009);
+        SetLong(kStack, arguments);
         cpu.VBR = kVectors;
         cpu.PC = program.entry;
         cpu.R[15] = kStack;
     }
 
-    // Until the program ends; false when it ran into an exception or takes too long.
+    // Runs to the program's end; false when it met an exception instead.
     bool Run() {
-        constexpr uint64_t kPatience = 1ull << 40;
-        while (cpu.Advance(kPatience, 0) && cpu.sleeping && cpu.PC == kHandler) {
-            if (Serve()) return true;
-        }
-        return false;
+        constexpr uint64_t kNoTarget = 1ull << 62;
+        do {
+            cpu.Advance(kNoTarget, 0);
+            if (cpu.PC != kHandler) return false;
+        } while (!Serve());
+        return true;
     }
 
-    // One instruction at a time; the count of them, or 0 when the program does not end.
-    uint64_t CountInstructions() {
-        uint64_t count = 0;
-        for (;; ++count) {
+    // The same an instruction at a time: how many there were, or 0 after an exception.
+    uint64_t Count() {
+        for (uint64_t instructions = 1;; ++instructions) {
             cpu.OstrelInterpretNext();
             if (!cpu.sleeping) continue;
             if (cpu.PC != kHandler) return 0;
-            if (Serve()) return count;
+            if (Serve()) return instructions;
         }
     }
 
     std::string output;
 
   private:
-    static constexpr uint32_t kVectors = 0x06000000, kHandler = 0x06000400, kStopped = 0x06000410;
-    static constexpr uint32_t kStack = 0x06010000;
+    static constexpr uint32_t kVectors = 0x06000000, kStack = 0x0600F000;
+    static constexpr uint32_t kHandler = 0x06000400, kUnexpected = 0x06000410;
     static constexpr uint32_t kSystemCall = 0x13, kExit = 1, kWrite = 4;
 
-    uint8_t* At(uint32_t address) { return &board->highRam[address & 0xFFFFF]; }
+    uint8_t* At(uint32_t address) { return &board->highRam[address - 0x06000000]; }
+    void SetLong(uint32_t address, uint32_t value) { trevask::Store32(At(address), value); }
 
     // True when the program has ended.
     bool Serve() {
@@ -70,7 +70,8 @@ class Sh2Guest {
         return false;
     }
 
-    std::unique_ptr<trevask::machine::Machine> board = std::make_unique<trevask::machine::Machine>();
+    std::unique_ptr<trevask::machine::Machine> board =
+        std::make_unique<trevask::machine::Machine>();
     trevask::machine::SH2& cpu = board->master;
 };
 

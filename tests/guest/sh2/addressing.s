@@ -1,5 +1,5 @@
 ! Every way to load and store, with the address registers that each leaves behind.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	mov	r4,r8		! What is read lies first in the buffer,
 	mov.l	pattern,r0

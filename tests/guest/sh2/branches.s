@@ -1,6 +1,6 @@
 ! Calls, returns and branches with what stands in their delay slots: a deep recursion, a table of
 ! targets and every conditional branch, taken and not.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	sts.l	pr,@-r15
 	mov	#3,r0		! Ackermann's function of 3 and 3.

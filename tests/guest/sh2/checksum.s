@@ -1,5 +1,5 @@
 ! CRC-32 of 4,096 bytes, by a table that is made first; one result for every 256 bytes.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	mov.l	table_address,r5
 	mov.l	polynomial,r6

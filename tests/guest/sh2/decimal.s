@@ -1,5 +1,5 @@
 ! Packed decimal numbers: made from binary ones, added, and printed as digits.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	sts.l	pr,@-r15
 	mov.l	start,r8

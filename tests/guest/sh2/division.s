@@ -1,5 +1,5 @@
 ! Quotients and remainders of 32-bit numbers, a bit at a time, unsigned and signed.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	sts.l	pr,@-r15
 	mov.l	seed,r8

@@ -1,6 +1,6 @@
 ! Every operation between registers over all pairs of edge values, with T clear and set. Each leaves
 ! one sum of all its results, in this order.
-	.include "program.inc"
+	.include "sh2/program.inc"
 
 ! r0 and r1 are the operands, r2 starts as T; results are taken from r0, T, MACH and MACL.
 	.macro	each operation

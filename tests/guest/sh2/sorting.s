@@ -1,5 +1,5 @@
 ! Shell sort of 1,024 signed words.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	mov.w	count,r3
 	mov.l	seed,r0

@@ -1,5 +1,5 @@
 ! A text measured, copied, turned round, put in capitals, searched and compared.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	sts.l	pr,@-r15
 	mov.l	text_address,r8

@@ -1,5 +1,5 @@
 ! Sums, differences, products and shifts of 64-bit numbers, each held in two registers.
-	.include "program.inc"
+	.include "sh2/program.inc"
 work:
 	mov.l	seed_high,r0
 	mov.l	seed_low,r1
