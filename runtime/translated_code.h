@@ -1,0 +1,120 @@
+// What generated code stands on: guest memory, guest calls, and the records by which the dispatcher
+// knows each translation. Generated code includes this header and no other of the runtime's.
+#pragma once
+
+#include <cstdint>
+
+#include "runtime/bytes.h"
+#include "runtime/machine/sh2.h"
+
+namespace trevask {
+
+// One set of generated functions. Each set specialises it, and stands in a source file of its own.
+template <int N>
+struct BlockSet;
+
+// Runs guest code from PC on, at least up to its first exit, and leaves the processor as the
+// interpreter would. `entry` says which of a function's entries PC stands on. The result means
+// nothing: it is that of the call in which the code ended.
+using GeneratedFunction = bool (*)(machine::SH2& cpu, uint64_t deadline, uint32_t entry);
+
+// Guest code is kept as the guest's memory holds it, most significant byte first.
+struct BlockRecord {
+    uint32_t address;
+    uint16_t length;  // In instructions.
+    const uint16_t* code;
+    GeneratedFunction stepFunction;  // Takes the instruction to start at as its entry, or null.
+    GeneratedFunction function;
+};
+
+struct FunctionEntry {
+    int32_t offset;   // From the function's start.
+    uint16_t length;  // In bytes.
+    const uint16_t* code;
+};
+
+struct FunctionRecord {
+    uint32_t address;
+    GeneratedFunction function;
+    const FunctionEntry* entries;  // The start, then the others by ascending offset.
+    uint16_t entryCount;
+};
+
+struct BlockTable {
+    const BlockRecord* blocks;
+    uint64_t blockCount;
+    const FunctionRecord* functions;
+    uint64_t functionCount;
+};
+
+// Defined beside the generated sets.
+extern const BlockTable g_blockTables[];
+extern const uint64_t g_blockTableCount;
+
+// Calls the guest routine at PC, with PR and the delay slot done. `entry` is the caller's entry at
+// the return address, or -1 for none. True when the routine has come back there and the caller may
+// go on at that entry; otherwise the caller returns at once.
+bool Call(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress);
+
+// The guest's memories on the host; null before a board is attached, and every access then goes
+// through the processor.
+extern uint8_t* g_ramHigh;
+extern uint8_t* g_ramLow;
+extern const uint8_t* g_rom;
+
+// All of these stand on the hottest path there is, so they are inline.
+
+template <typename T>
+inline uint8_t* RamAt(uint32_t address) {
+    uint8_t* ram = nullptr;
+    if ((address & 0xC6000000) == 0x06000000) [[likely]] {
+        ram = g_ramHigh;
+    } else if ((address & 0xC7F00000) == 0x00200000) {
+        ram = g_ramLow;
+    }
+    return ram ? ram + (address & (0x100000 - sizeof(T))) : nullptr;
+}
+
+template <typename T>
+inline const uint8_t* RomAt(uint32_t address) {
+    const bool inRom = (address & 0xC7F00000) == 0 && g_rom;
+    return inRom ? g_rom + (address & (0x80000 - sizeof(T))) : nullptr;
+}
+
+// Reads a byte, halfword or word. The cycle count at the start of the current instruction is
+// `count` + `spent`; an access that has to wait for its unit raises `count`.
+template <typename T>
+inline T ReadMemory(machine::SH2& cpu, uint64_t& count, uint32_t spent, uint32_t address) {
+    const uint8_t* bytes = RamAt<T>(address);
+    if (!bytes) bytes = RomAt<T>(address);
+    if (bytes) [[likely]] {
+        if constexpr (sizeof(T) == 1) return static_cast<T>(*bytes);
+        if constexpr (sizeof(T) == 2) return static_cast<T>(Load16(bytes));
+        if constexpr (sizeof(T) == 4) return static_cast<T>(Load32(bytes));
+    }
+    cpu.cycles = count + spent;
+    T value;
+    if constexpr (sizeof(T) == 1) value = static_cast<T>(cpu.Read8(address));
+    if constexpr (sizeof(T) == 2) value = static_cast<T>(cpu.Read16(address));
+    if constexpr (sizeof(T) == 4) value = static_cast<T>(cpu.Read32(address));
+    count = cpu.cycles - spent;
+    return value;
+}
+
+template <typename T>
+inline void WriteMemory(machine::SH2& cpu, uint64_t cycles, uint32_t address, T value) {
+    ++machine::g_activity;
+    if (uint8_t* bytes = RamAt<T>(address)) [[likely]] {
+        if constexpr (sizeof(T) == 1) *bytes = static_cast<uint8_t>(value);
+        if constexpr (sizeof(T) == 2) Store16(bytes, static_cast<uint16_t>(value));
+        if constexpr (sizeof(T) == 4) Store32(bytes, static_cast<uint32_t>(value));
+        machine::BumpCodeEpoch(bytes);
+        return;
+    }
+    cpu.cycles = cycles;
+    if constexpr (sizeof(T) == 1) cpu.Write8(address, static_cast<uint8_t>(value));
+    if constexpr (sizeof(T) == 2) cpu.Write16(address, static_cast<uint16_t>(value));
+    if constexpr (sizeof(T) == 4) cpu.Write32(address, static_cast<uint32_t>(value));
+}
+
+}  // namespace trevask
