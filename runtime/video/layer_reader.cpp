@@ -20,19 +20,17 @@ uint32_t BankOf(uint32_t address) { return address >> 17 & 3; }
 LayerReader::LayerReader(const uint8_t* vramBytes, const uint32_t* colorTable, const Vdp2Regs& regs,
                          Screen screen)
     : vram(vramBytes), colors(colorTable), layer(regs.Layer(screen)) {
-    uint32_t late, shift;
-    std::memcpy(&late, layer.lateNames, sizeof late);
-    shift = layer.characterShift[0] | layer.characterShift[1] | layer.characterShift[2] |
-            layer.characterShift[3];
-    inTime = late == 0 && shift == 0;
-
+    inTime = true;
+    for (uint32_t bank = 0; bank < 4; ++bank) {
+        if (layer.lateNames[bank] || layer.characterShift[bank]) inTime = false;
+    }
     const uint8_t* codes = layer.specialCodeSelect ? regs.specialCodesB : regs.specialCodesA;
     for (uint32_t special = 0; special < 2; ++special) {
         for (uint32_t group = 0; group < 8; ++group) {
             uint32_t priority = layer.priority;
+            const uint32_t byDot = special & codes[group];
             if (layer.specialPriorityMode == 1) priority = (priority & 6) | special;
-            if (layer.specialPriorityMode == 2)
-                priority = (priority & 6) | (special & codes[group]);
+            if (layer.specialPriorityMode == 2) priority = (priority & 6) | byDot;
             priorities[special][group] = priority << 24;
         }
     }
@@ -61,9 +59,7 @@ PatternName LayerReader::ReadName(uint32_t address) const {
     if (!layer.twoWordNames) return ExpandName(readable ? Load16(bytes) : 0);
     if (!readable) return {};
     const uint32_t name = Load32(bytes);
-    return {static_cast<uint16_t>(name & 0x7FFF), static_cast<uint8_t>(name >> 16 & 0x7F),
-            static_cast<uint8_t>(name >> 29 & 1), static_cast<uint8_t>(name >> 30 & 1),
-            static_cast<uint8_t>(name >> 31)};
+    return {name & 0x7FFF, name >> 16 & 0x7F, name >> 29 & 1, name >> 30 & 1, name >> 31};
 }
 
 uint32_t LayerReader::NameAddress(const PlaneMap& map, uint32_t plane, uint32_t x,
@@ -193,20 +189,17 @@ void LayerReader::IndexedDots(const PlaneMap& map, const uint32_t* x, const uint
     const bool opaque = !layer.transparent;
     uint32_t readable = 0;
     for (uint32_t bank = 0; bank < 4; ++bank) readable |= layer.characterBanks[bank] << bank;
-    Cell cell = {};
-    uint32_t column = ~0u, row = ~0u;
-    for (uint32_t n = 0; n < count; ++n) {
-        if (x[n] >> 3 != column || y[n] >> 3 != row) {
-            column = x[n] >> 3;
-            row = y[n] >> 3;
-            cell = CellAt(map, x[n], y[n]);
+    for (uint32_t n = 0; n < count;) {
+        const uint32_t column = x[n] >> 3, row = y[n] >> 3;
+        const Cell cell = CellAt(map, x[n], y[n]);
+        for (; n < count && x[n] >> 3 == column && y[n] >> 3 == row; ++n) {
+            const uint32_t dotX = (x[n] ^ cell.flipX) & 7, dotY = (y[n] ^ cell.flipY) & 7;
+            const uint32_t address = cell.address + (dotY * 8 + dotX) * kBits / 8;
+            uint32_t dot = readable >> BankOf(address) & 1 ? vram[address & kVramMask] : 0;
+            if (kBits == 4) dot = dotX % 2 ? dot & 15 : dot >> 4;
+            const uint32_t pixel = cell.palette[dot] | cell.priorities[dot >> 1 & 7];
+            pixels[n] = dot != 0 || opaque ? pixel : 0;
         }
-        const uint32_t dotX = (x[n] ^ cell.flipX) & 7, dotY = (y[n] ^ cell.flipY) & 7;
-        const uint32_t address = cell.address + (dotY * 8 + dotX) * kBits / 8;
-        uint32_t dot = readable >> BankOf(address) & 1 ? vram[address & kVramMask] : 0;
-        if (kBits == 4) dot = dotX % 2 ? dot & 15 : dot >> 4;
-        const uint32_t pixel = cell.palette[dot] | cell.priorities[dot >> 1 & 7];
-        pixels[n] = dot != 0 || opaque ? pixel : 0;
     }
 }
 

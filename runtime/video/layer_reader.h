@@ -7,11 +7,12 @@
 
 namespace trevask::video {
 
+// Whole words, as a packed record of this size would be put together and taken apart for each cell.
 struct PatternName {
-    uint16_t character;  // In units of 32 bytes.
-    uint8_t palette;
-    uint8_t special;
-    uint8_t flipX, flipY;
+    uint32_t character;  // In units of 32 bytes.
+    uint32_t palette;
+    uint32_t special;
+    uint32_t flipX, flipY;
 };
 
 // The name that a layer is showing. Where names arrive late, a cell shows the one fetched before

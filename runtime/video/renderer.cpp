@@ -28,7 +28,7 @@ void Renderer::SetMode(Mode mode, PictureSink sink) {
     active = mode != Mode::Off;
     gpu = mode == Mode::Gpu;
     pictureSink = std::move(sink);
-    if (active) picture.assign(kPictureSize, kOpaque);
+    if (Composes()) picture.assign(kPictureSize, kOpaque);
 }
 
 void Renderer::Reset(bool clearPicture) {
@@ -67,7 +67,7 @@ void Renderer::SetResolution(uint32_t newWidth, uint32_t newHeight, bool exclusi
     width = newWidth;
     height = newHeight;
     exclusive = exclusiveMonitor;
-    if (!active) return;
+    if (!Composes()) return;
     GrowPicture();
     const uint32_t border = vdp2.borderColor ? backColor & kColorMask : 0;
     std::fill_n(picture.begin(), width * height, kOpaque | border);
@@ -102,7 +102,12 @@ void Renderer::PrepareLine(uint32_t line) {
     backColor = FromRgb555(word) | (word & 0x8000) << 16;
     ScrollLine(line);
     for (NameCache& cache : names) cache.Empty();
+    if (!gpu || !skipGpuFeed) colors.Refresh(memory.colorRam, vdp2.colorRamMode);
+}
+
+void Renderer::Colors(uint32_t* out) {
     colors.Refresh(memory.colorRam, vdp2.colorRamMode);
+    for (uint32_t n = 0; n < kColors; ++n) out[n] = colors.Colors()[n] | kOpaque;
 }
 
 void Renderer::EndFrame() {
@@ -172,7 +177,7 @@ void Renderer::Serialize(Archive& archive) {
     vdp2.Decode(words);
     displayOn = vdp2.display;
     borderOn = vdp2.borderColor;
-    if (active) GrowPicture();
+    if (Composes()) GrowPicture();
     EmptyFrame();
     frame.clearSprites = 1;
 }

@@ -91,7 +91,9 @@ class Renderer {
     void RotationLine();
     void ComposeLine(uint32_t line);
 
-    // For the GPU: whether it can draw the rotation layer's line itself, and how.
+    // For the GPU: the 2048 colours, and whether it can draw the rotation layer's line itself, and
+    // how.
+    void Colors(uint32_t* out);
     bool FloorLine(float* floor) const;
     void FloorSettings(Frame& settings) const;
 
@@ -121,6 +123,7 @@ class Renderer {
 
     uint32_t PictureRow(uint32_t line) const;
     bool LayerShown(Screen screen) const;
+    bool Composes() const { return active && !gpu; }
     void GrowPicture();
     void EmptyFrame();
 

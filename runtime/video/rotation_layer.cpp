@@ -72,14 +72,18 @@ RotationLineSetup Transform(const ParameterTable& table, const RotationState& st
             10;
         views[row] = view;
     }
-    RotationLineSetup setup = {};
-    setup.startX = starts[0], setup.startY = starts[1];
-    setup.stepX = steps[0], setup.stepY = steps[1];
-    setup.viewX = views[0], setup.viewY = views[1];
-    setup.kx = table.Scale(0), setup.ky = table.Scale(1);
-    setup.coefficient = start.coefficient;
-    setup.coefficientStep = table.CoefficientDotStep();
-    return setup;
+    return {.startX = starts[0],
+            .startY = starts[1],
+            .stepX = steps[0],
+            .stepY = steps[1],
+            .kx = table.Scale(0),
+            .ky = table.Scale(1),
+            .viewX = views[0],
+            .viewY = views[1],
+            .transparent = false,
+            .byDot = false,
+            .coefficient = start.coefficient,
+            .coefficientStep = table.CoefficientDotStep()};
 }
 
 void Apply(int32_t coefficient, uint32_t mode, RotationLineSetup& setup) {

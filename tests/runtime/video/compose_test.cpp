@@ -110,6 +110,30 @@ TEST_F(Composition, SpriteDotsByTypeAndMode) {
     }
 }
 
+TEST_F(Composition, ColorRamInItsModes) {
+    std::vector<uint32_t> colors(video::kColors);
+    Store16(&board.colorRam[2 * 3], 0x1234);
+    Store16(&board.colorRam[2 * 3 + 0x800], 0x5678);
+    struct Case {
+        uint16_t mode;
+        uint32_t third, repeated;
+    };
+    const Case cases[] = {
+        {0, 0xFF2088A0, 0xFF2088A0}, {1, 0xFF2088A0, 0xFFA898C0}, {2, 0xFF345678, 0xFF345678}};
+    for (const Case& c : cases) {
+        board.Reg(0x0E, c.mode << 12);
+        board.renderer.Colors(colors.data());
+        EXPECT_EQ(colors[3], c.third) << c.mode;
+        EXPECT_EQ(colors[3 + 1024], c.repeated) << c.mode;
+    }
+    // In mode 3 the sprites alone find neighbouring colours in the two halves.
+    board.Regs({{0x0E, 0x3000}, {0x20, 0}, {0xF0, 0x0101}});
+    Sprites(0, {6, 7});
+    board.Frame();
+    EXPECT_EQ(board.At(0, 0), 0x1234u);
+    EXPECT_EQ(board.At(1, 0), 0x5678u);
+}
+
 TEST_F(Composition, FrameBufferDotsFillThePictureWidth) {
     board.Regs({{0x20, 0}, {0xF0, 0x0101}, {0x00, 0x8003}});
     board.renderer.SetResolution(704, 224, false);
