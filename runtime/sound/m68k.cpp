@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "runtime/archive.h"
 #include "runtime/sound/m68k_instructions.h"

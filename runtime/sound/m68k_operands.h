@@ -41,6 +41,16 @@ void SetLogicFlags(M68K& cpu, T result) {
     cpu.V = cpu.C = 0;
 }
 
+template <typename T>
+T FetchImmediate(M68K& cpu) {
+    if constexpr (sizeof(T) == 4) {
+        const uint32_t high = cpu.Fetch();
+        return high << 16 | cpu.Fetch();
+    } else {
+        return static_cast<T>(cpu.Fetch());
+    }
+}
+
 inline uint32_t AddIndex(M68K& cpu, uint32_t base) {
     const uint16_t extension = cpu.Fetch();
     const uint32_t number = extension >> 12 & 7;
@@ -62,22 +72,9 @@ inline uint32_t Locate(M68K& cpu, uint32_t mode, uint32_t number, uint32_t step)
     }
     switch (number) {
         case 0: return Extend(cpu.Fetch());
-        case 1: {
-            const uint32_t high = cpu.Fetch();
-            return high << 16 | cpu.Fetch();
-        }
+        case 1: return FetchImmediate<uint32_t>(cpu);
         case 2: return pc + Extend(cpu.Fetch());
         default: return AddIndex(cpu, pc);
-    }
-}
-
-template <typename T>
-T FetchImmediate(M68K& cpu) {
-    if constexpr (sizeof(T) == 4) {
-        const uint32_t high = cpu.Fetch();
-        return high << 16 | cpu.Fetch();
-    } else {
-        return static_cast<T>(cpu.Fetch());
     }
 }
 

@@ -292,6 +292,19 @@ TEST(M68k, CountsThePublishedCycles) {
     }
 }
 
+// An opcode without cycles could keep the board in one sample for ever.
+TEST(M68k, EveryOpcodeTakesTime) {
+    M68kBoard board;
+    for (uint32_t opcode = 0; opcode < 0x10000; ++opcode) {
+        for (uint32_t i = 0; i < 8; ++i) {
+            board.cpu.D[i] = 0x80000000 >> i;
+            board.cpu.A[i] = 0x7FFF8 + i;
+        }
+        board.cpu.stopped = 0;
+        EXPECT_GE(board.Run({static_cast<uint16_t>(opcode), 0, 0, 0, 0}), 4) << opcode;
+    }
+}
+
 TEST(M68k, ASavedStateGoesOnWhereItWas) {
     M68kBoard board;
     for (uint32_t i = 0; i < 8; ++i) board.cpu.D[i] = 0x1111 * i, board.cpu.A[i] = 0x10000 * i;
