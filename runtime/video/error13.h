@@ -17,9 +17,6 @@ class Error13 {
     bool operator<=(Error13 other) const { return Signed() <= other.Signed(); }
     bool operator>=(Error13 other) const { return Signed() >= other.Signed(); }
 
-    // Adds `other` where `mask` is all ones and nothing where it is 0.
-    void AddMasked(Error13 other, uint32_t mask) { bits += other.bits & mask; }
-
   private:
     int32_t Signed() const { return static_cast<int32_t>(bits); }
 

@@ -15,7 +15,7 @@ class EvenWalk {
   public:
     EvenWalk() = default;
 
-    // From one number to another over so many points, of which some are skipped.
+    // From one number to another over so many points, the first of which may be skipped.
     EvenWalk(int32_t first, int32_t last, int32_t points, int32_t skipped = 0) {
         const int32_t distance = std::abs(last - first);
         const int32_t forwards = last >= first;

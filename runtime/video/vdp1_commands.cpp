@@ -71,7 +71,7 @@ void Vdp1Clip::Set(const Command& command) {
     const auto& [a, b, c, d] = command.vertices;
     switch (command.Code()) {
         case Command::kUserClip:
-        case Command::kUserClipToo:
+        case Command::kUserClipAlias:
             userX0 = a[0];
             userY0 = a[1];
             userX1 = c[0];
@@ -168,8 +168,6 @@ bool Vdp1State::Loaded() {
     return sound;
 }
 
-void Renderer::WriteVdp1Reg(uint32_t offset, uint16_t value) { vdp1.regs.Write(offset, value); }
-
 namespace {
 
 // In words of the frame buffer; x1 is excluded, y1 is not.
@@ -198,6 +196,8 @@ void FillWords(uint8_t* frameBuffer, uint32_t first, uint32_t count, uint16_t va
 }
 
 }  // namespace
+
+void Renderer::WriteVdp1Reg(uint32_t offset, uint16_t value) { vdp1.regs.Write(offset, value); }
 
 void Renderer::EraseFramebuffer(uint64_t budget) {
     if (!active) return;

@@ -55,7 +55,7 @@ struct Command {
         kUserClip = 8,
         kSystemClip = 9,
         kLocalOrigin = 10,
-        kUserClipToo = 11,
+        kUserClipAlias = 11,
     };
     // Bits of `mode`.
     static constexpr uint16_t kGouraud = 1 << 2;

@@ -11,7 +11,7 @@ namespace trevask::video {
 
 namespace {
 
-// One axis of an edge. It waits on the sign of the other axis when the two run level.
+// One axis of an edge. Which way the other axis runs decides when it is due exactly.
 struct EdgeAxis {
     EdgeAxis(int32_t delta, int32_t otherDelta, int32_t length)
         : step(delta < 0 ? -1 : 1),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iterator>
 
 #include "runtime/bytes.h"
 
@@ -99,12 +100,18 @@ Texel Texture::DecodeRow(int32_t row) {
     return flags;
 }
 
+// For a row that has an end code.
 void Texture::MarkEnd() {
-    int endCodes = 0;
-    for (int32_t i = 0; i < width; ++i) {
-        Texel& texel = texels[flipped ? width - 1 - i : i];
-        if (texel & kEndCode) ++endCodes;
-        if (endCodes >= 2) texel |= kHidden | kPastEnd;
+    const auto mark = [](auto begin, auto end) {
+        const auto isEndCode = [](Texel texel) { return (texel & kEndCode) != 0; };
+        const auto first = std::find_if(begin, end, isEndCode);
+        const auto second = std::find_if(first + 1, end, isEndCode);
+        std::for_each(second, end, [](Texel& texel) { texel |= kHidden | kPastEnd; });
+    };
+    if (flipped) {
+        mark(std::make_reverse_iterator(texels + width), std::make_reverse_iterator(texels));
+    } else {
+        mark(texels, texels + width);
     }
 }
 

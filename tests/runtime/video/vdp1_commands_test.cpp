@@ -165,6 +165,20 @@ TEST_F(Vdp1Frames, EraseTheMarginsOfAWidenedPicture) {
     EXPECT_EQ(erasedTo(0, 312), 312);
 }
 
+TEST_F(Vdp1Frames, ReportCommandsThatTheGpuDrawsOtherwise) {
+    constexpr uint16_t kMsbOnAndGouraud = 0x8004, kHalfLuminance = 2, kHalfTransparent = 3;
+    for (const uint16_t mode : {kMsbOnAndGouraud, kHalfLuminance, kHalfTransparent}) {
+        Store16(&board.vdp1[0], 5);
+        Store16(&board.vdp1[4], mode);
+        Pass(1);
+    }
+    testing::internal::CaptureStderr();
+    board.renderer.Report();
+    const std::string report = testing::internal::GetCapturedStderr();
+    EXPECT_NE(report.find("the VDP1 drew 3 times"), std::string::npos) << report;
+    EXPECT_NE(report.find("video: 2 VDP1 commands in a drawing mode"), std::string::npos) << report;
+}
+
 // A saved state may have been damaged.
 TEST(Vdp1State, TakesUpOnlyWhatAMachineCanLeave) {
     video::Vdp1State vdp1;
