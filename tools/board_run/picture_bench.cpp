@@ -26,13 +26,13 @@ void FillMemories(VideoBoard& board) {
     }
 }
 
-// A floor turned by 30 degrees, seen from a little above.
+// A floor turned by 30 degrees, at two thirds of its size.
 void PlaceFloor(VideoBoard& board) {
     uint8_t* table = &board.vdp2[kRotationTable];
     for (uint32_t n = 0; n < 0x60; ++n) table[n] = 0;
-    Store32(table + 16, 1 << 16);          // The next line starts one dot down.
-    Store32(table + 20, 1 << 16);          // The next dot lies one to the right.
-    Store32(table + 28, 0xDDB3);           // cos, -sin, sin, cos
+    Store32(table + 16, 1 << 16);  // The next line starts one dot down.
+    Store32(table + 20, 1 << 16);  // The next dot lies one to the right.
+    Store32(table + 28, 0xDDB3);   // cos, -sin, sin, cos
     Store32(table + 32, 0xFFFF8000);
     Store32(table + 40, 0x8000);
     Store32(table + 44, 0xDDB3);
@@ -75,7 +75,8 @@ void PlaceSprites(VideoBoard& board) {
     std::mt19937 random(2);
     for (uint32_t n = 0; n < kSprites; ++n) {
         uint8_t* command = &board.vdp1[n * 32];
-        const int x = static_cast<int>(random() % 300) - 10, y = static_cast<int>(random() % 210) - 10;
+        const int x = static_cast<int>(random() % 300) - 10,
+                  y = static_cast<int>(random() % 210) - 10;
         const int corners[4][2] = {{x, y}, {x + 30, y + 3}, {x + 33, y + 33}, {x + 2, y + 28}};
         Store16(command, 2);
         Store16(command + 4, 0);

@@ -1,6 +1,7 @@
 #include "runtime/video/renderer.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 #include "runtime/archive.h"
 #include "tests/support/video_board.h"
@@ -68,6 +69,18 @@ TEST_F(Pictures, FieldsFillTheirOwnRows) {
     EXPECT_EQ(board.At(0, 447), 5u);
 }
 
+TEST_F(Pictures, TheReportCountsLinesThatLackSomething) {
+    board.Regs({{0x20, 0x0003}, {0x22, 0x0002}, {0xEC, 0x0040}});  // NBG1 asks for a mosaic.
+    board.Frame();
+    ::testing::internal::CaptureStderr();
+    board.renderer.Report();
+    EXPECT_EQ(::testing::internal::GetCapturedStderr(),
+              "video: 1 frames, the VDP1 drew 0 times\n"
+              "video: NBG1: 224 lines drawn without something they ask for\n"
+              "video: composition (colour calculation): 224 lines drawn without something they ask "
+              "for\n");
+}
+
 TEST_F(Pictures, AStateGivesTheSamePictureElsewhere) {
     board.renderer.SetResolution(704, 240, false);
     board.Frame(240);
@@ -85,6 +98,25 @@ TEST_F(Pictures, AStateGivesTheSamePictureElsewhere) {
     board.Frame(240);
     EXPECT_EQ(other.width, 704u);
     EXPECT_EQ(other.picture, board.picture);
+}
+
+// For the sanitizers: whatever the registers and memories hold, drawing stays within them.
+TEST_F(Pictures, AnyRegistersCanBeDrawn) {
+    std::mt19937 random(9);
+    for (uint8_t& byte : board.vdp2) byte = random();
+    for (uint8_t& byte : board.frameBuffers[1]) byte = random();
+    static constexpr uint32_t kWidths[] = {320, 352, 640, 704};
+    for (int round = 0; round < 300; ++round) {
+        for (uint32_t offset = 0; offset < 0x120; offset += 2) board.Reg(offset, random());
+        const uint16_t mode = 0x8000 | (random() & 0xFF);
+        board.Reg(0x00, mode);
+        board.renderer.WriteVdp1Reg(0, random() % 8);
+        board.renderer.SetField(random() % 2);
+        board.renderer.SetResolution(kWidths[mode % 4], random() % 2 ? 224 : 480, mode & 4);
+        board.Frame(4);
+        board.renderer.RenderLine(239);
+    }
+    EXPECT_EQ(board.picture.size(), board.width * board.height);
 }
 
 TEST_F(Pictures, ACopyStandsByItself) {
