@@ -42,6 +42,7 @@ class M68kGuest final : public trevask::sound::M68KBus {
         }
         return instructions;
     }
+    uint64_t Count() { return Run(); }
 
     uint8_t Read8(uint32_t) override { return 0; }
     uint16_t Read16(uint32_t) override { return 0; }

@@ -1,0 +1,76 @@
+// The speed of one of the board's processors over guest programs, beside qemu on the same ones.
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <cstdint>
+#include <cstdio>
+#include <initializer_list>
+#include <string>
+
+#include "tests/support/guest_program.h"
+
+struct GuestPrograms {
+    const char* processor;
+    std::string qemu;    // The command that takes a program's path.
+    std::string prefix;  // Of the programs' names.
+    std::initializer_list<const char*> names;
+};
+
+struct GuestSpeed {
+    double million = 0;
+    double seconds = 0, qemuSeconds = 0;
+
+    void Print(const char* processor, const char* name) const {
+        std::printf("%-5s %-12s %5.0f million instructions a second, qemu %5.0f\n", processor, name,
+                    million / seconds, million / qemuSeconds);
+    }
+};
+
+template <typename Work>
+double Seconds(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Guest::Count tells how many instructions a program takes, Guest::Run runs it at full speed.
+template <typename Guest>
+GuestSpeed MeasureGuest(const support::GuestProgram& program, std::string command) {
+    constexpr uint64_t kInstructions = 100'000'000;  // Enough for qemu's start to count little.
+    const uint64_t once = Guest(program).Count();
+    if (!once || !support::OutputOf(command)) return {};
+    // A program does its work once for each argument, its own name among them.
+    const uint32_t arguments = kInstructions / once + 1;
+    for (uint32_t i = 1; i < arguments; ++i) command += " 1";
+
+    GuestSpeed speed{static_cast<double>(once) * arguments / 1e6, 1e9, 1e9};
+    for (int i = 0; i < 3; ++i) {  // The best counts, as other programs share the machine.
+        Guest guest(program, arguments);
+        speed.seconds = std::min(speed.seconds, Seconds([&] { guest.Run(); }));
+        speed.qemuSeconds =
+            std::min(speed.qemuSeconds, Seconds([&] { support::OutputOf(command); }));
+    }
+    return speed;
+}
+
+template <typename Guest>
+void BenchGuest(const GuestPrograms& programs) {
+    GuestSpeed all;
+    for (const char* name : programs.names) {
+        const std::string path = KORVANE_GUEST_DIR "/" + programs.prefix + name + ".elf";
+        const auto program = support::ReadGuestProgram(path);
+        GuestSpeed speed;
+        if (program) speed = MeasureGuest<Guest>(*program, programs.qemu + " '" + path + "'");
+        if (speed.million == 0) {
+            std::printf("%s: %s does not run; cross tools or qemu are missing\n",
+                        programs.processor, name);
+            return;
+        }
+        speed.Print(programs.processor, name);
+        all.million += speed.million;
+        all.seconds += speed.seconds;
+        all.qemuSeconds += speed.qemuSeconds;
+    }
+    all.Print(programs.processor, "in all");
+}
