@@ -1,12 +1,66 @@
 #include "runtime/game_registry.h"
 
-#include <functional>
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <limits>
 #include <map>
+#include <set>
+
+#include "common/feature_settings.h"
+#include "common/text.h"
 
 namespace trevask {
 namespace {
 
-std::map<std::string, int32_t, std::less<>> g_featureValues;
+std::map<std::string, int32_t, std::less<>> g_values;
+std::set<std::string, std::less<>> g_trainingAids;
+std::string g_settingsPath;  // Empty: nothing is ever saved.
+bool g_runningAhead = false;
+
+void Store(std::string_view id, int32_t value) {
+    g_values.insert_or_assign(std::string(id), value);
+}
+
+ostrel::Ini LoadSettings(const std::string& path) {
+    ostrel::Ini settings(path);
+    settings.load();
+    return settings;
+}
+
+void Save(const ostrel::Ini& settings) {
+    if (settings.save()) return;
+    std::fprintf(stderr, "trevask: cannot save the settings in %s\n", settings.path.c_str());
+}
+
+void TakeValues(const ostrel::Ini& settings) {
+    const std::vector<int> values = ostrel::FeatureValues(settings, FeatureList());
+    for (size_t i = 0; i < values.size(); ++i) Store(TheGame().features[i].id, values[i]);
+}
+
+// The launcher has a switch of its own for some features, kept in its own settings file.
+void SaveFeatureSetting(const Feature& feature, int32_t value) {
+    const std::string path = DataFilePath("launcher.ini");
+    std::error_code ignored;
+    if (!(feature.flags & ostrel::kLaunchersOwn) || !std::filesystem::exists(path, ignored)) return;
+    ostrel::Ini settings = LoadSettings(path);
+    settings.set("video", feature.id, value != 0 ? "1" : "0");
+    Save(settings);
+}
+
+void TakeListItem(std::string_view item) {
+    using Limits = std::numeric_limits<int32_t>;
+    const size_t equals = item.find('=');
+    if (equals != std::string_view::npos) {
+        const auto number =
+            ostrel::LeadingNumber(item.substr(equals + 1), Limits::min(), Limits::max());
+        Store(item.substr(0, equals), number.value_or(0));
+    } else if (item.starts_with('-')) {
+        Store(item.substr(1), 0);
+    } else if (!item.empty()) {
+        Store(item, 1);
+    }
+}
 
 }  // namespace
 
@@ -15,15 +69,98 @@ Game& TheGame() {
     return game;
 }
 
+std::vector<ostrel::FeatureInfo> FeatureList() {
+    std::vector<ostrel::FeatureInfo> list;
+    for (const Feature& feature : TheGame().features) {
+        list.push_back({.name = feature.id,
+                        .page = feature.page,
+                        .title = feature.title,
+                        .description = feature.description,
+                        .flags = feature.flags,
+                        .choices = feature.choices});
+    }
+    return list;
+}
+
+void LoadFeatures(const std::string& settingsPath, std::string_view list) {
+    g_settingsPath = settingsPath;
+    g_values.clear();
+    g_trainingAids.clear();
+    for (const Feature& feature : TheGame().features) {
+        if (feature.flags & ostrel::kTrainingAid) g_trainingAids.insert(feature.id);
+    }
+    TakeValues(LoadSettings(settingsPath));
+    for (const std::string_view item : ostrel::Split(list, ',')) TakeListItem(ostrel::Trim(item));
+}
+
 int32_t FeatureValue(std::string_view id) {
-    const auto found = g_featureValues.find(id);
-    return found == g_featureValues.end() ? 0 : found->second;
+    const int32_t value = FeatureSetting(id);
+    const auto& gate = TheGame().trainingGate;
+    if (value == 0 || !gate || !g_trainingAids.contains(id)) return value;
+    return gate() ? value : 0;
 }
 
 bool FeatureOn(std::string_view id) { return FeatureValue(id) != 0; }
 
-void SetFeatureForNow(std::string_view id, int32_t value) {
-    g_featureValues.insert_or_assign(std::string(id), value);
+int32_t FeatureSetting(std::string_view id) {
+    const auto found = g_values.find(id);
+    return found == g_values.end() ? 0 : found->second;
 }
+
+void SetFeatureValue(std::string_view id, int32_t value) {
+    Store(id, value);
+    const std::vector<Feature>& features = TheGame().features;
+    const auto feature = std::ranges::find(features, id, &Feature::id);
+    if (feature == features.end()) return;
+
+    if (value != 0 && feature->flags & ostrel::kOneOfItsPage) {
+        for (const Feature& other : features) {
+            if (other.flags & ostrel::kOneOfItsPage && other.page == feature->page &&
+                other.id != id) {
+                Store(other.id, 0);
+            }
+        }
+    }
+
+    if (g_settingsPath.empty()) return;
+    ostrel::Ini settings = LoadSettings(g_settingsPath);
+    ostrel::SetFeature(settings, FeatureList(), static_cast<size_t>(feature - features.begin()),
+                       value);
+    Save(settings);
+    SaveFeatureSetting(*feature, value);
+}
+
+void SetFeature(std::string_view id, bool on) { SetFeatureValue(id, on ? 1 : 0); }
+
+void SetFeatureForNow(std::string_view id, int32_t value) { Store(id, value); }
+
+void ResetFeatures() {
+    ostrel::Ini settings = LoadSettings(g_settingsPath);
+    ostrel::SetPreset(settings, FeatureList(), "enhanced");
+    TakeValues(settings);
+    if (g_settingsPath.empty()) return;
+    Save(settings);
+    for (const Feature& feature : TheGame().features) {
+        SaveFeatureSetting(feature, FeatureSetting(feature.id));
+    }
+}
+
+void TrainingAids(const std::vector<std::string>& ids) {
+    for (const std::string& id : ids) {
+        g_trainingAids.insert(id);
+        for (Feature& feature : TheGame().features) {
+            if (feature.id == id) feature.flags |= ostrel::kTrainingAid;
+        }
+    }
+}
+
+std::string DataFilePath(std::string_view name) {
+    if (g_settingsPath.empty()) return {};
+    const size_t folderLength = g_settingsPath.find_last_of("/\\") + 1;
+    return g_settingsPath.substr(0, folderLength).append(name);
+}
+
+bool RunningAhead() { return g_runningAhead; }
+void SetRunningAhead(bool ahead) { g_runningAhead = ahead; }
 
 }  // namespace trevask

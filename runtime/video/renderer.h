@@ -12,6 +12,7 @@
 #include "runtime/video/line_state.h"
 #include "runtime/video/vdp1_commands.h"
 #include "runtime/video/vdp2_registers.h"
+#include "runtime/video/wide_split.h"
 
 namespace trevask {
 struct Archive;
@@ -25,14 +26,6 @@ struct Memory {
     uint8_t* frameBuffers[2];  // 256 KB each
     uint8_t* vdp2;             // 512 KB
     uint8_t* colorRam;         // 4 KB
-};
-
-// Rows of a normal layer whose left and right parts belong at the edges of a widened picture.
-struct WideSplit {
-    uint32_t layer;  // 0 to 3 = NBG0 to NBG3.
-    uint32_t firstRow, endRow;
-    uint32_t leftWidth;
-    uint32_t rightStart;
 };
 
 // Copied as a whole to run ahead, so no member may point into the object itself.

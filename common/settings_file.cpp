@@ -1,0 +1,117 @@
+#include "common/settings_file.h"
+
+#include <optional>
+#include <system_error>
+#include <utility>
+
+#include "common/files.h"
+#include "common/text.h"
+
+namespace ostrel {
+namespace {
+
+std::optional<std::string_view> SectionLine(std::string_view line) {
+    line = Trim(line);
+    if (line.size() < 2 || !line.starts_with('[') || !line.ends_with(']')) return std::nullopt;
+    return Trim(line.substr(1, line.size() - 2));
+}
+
+struct Entry {
+    std::string_view key, value;
+};
+
+// The line must not be a section's header.
+std::optional<Entry> KeyLine(std::string_view line) {
+    line = Trim(line);
+    const size_t equals = line.find('=');
+    if (equals == std::string_view::npos || line.front() == ';' || line.front() == '#') {
+        return std::nullopt;
+    }
+    return Entry{Trim(line.substr(0, equals)), Trim(line.substr(equals + 1))};
+}
+
+std::optional<std::string_view> Find(const std::vector<std::string>& lines,
+                                     std::string_view section, std::string_view key) {
+    std::string_view current;
+    for (const std::string& line : lines) {
+        if (const auto name = SectionLine(line)) {
+            current = *name;
+        } else if (current == section) {
+            const auto entry = KeyLine(line);
+            if (entry && entry->key == key) return entry->value;
+        }
+    }
+    return std::nullopt;
+}
+
+// A line end in a name or value from outside would start a line of its own.
+std::string WithoutLineEnds(std::string_view text) {
+    std::string line(text);
+    std::erase_if(line, [](char letter) { return letter == '\n' || letter == '\r'; });
+    return line;
+}
+
+}  // namespace
+
+Ini::Ini(std::filesystem::path path) : path(std::move(path)) {}
+
+void Ini::load() {
+    lines.clear();
+    const std::optional<std::string> text = ReadTextFile(path);
+    std::error_code ignored;
+    unreadable = !text && std::filesystem::status(path, ignored).type() !=
+                              std::filesystem::file_type::not_found;
+    if (!text) return;
+    for (const std::string_view line : Lines(*text)) lines.emplace_back(line);
+}
+
+bool Ini::save() const {
+    if (unreadable) return false;
+    std::error_code ignored;
+    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
+    std::string text;
+    for (const std::string& line : lines) text += line + '\n';
+    return ReplaceFile(path, text);
+}
+
+std::string Ini::get(std::string_view section, std::string_view key) const {
+    return std::string(Find(lines, section, key).value_or(""));
+}
+
+bool Ini::has(std::string_view section, std::string_view key) const {
+    return Find(lines, section, key).has_value();
+}
+
+void Ini::set(std::string_view section, std::string_view key, std::string_view value) {
+    const std::string name = WithoutLineEnds(section);
+    const std::string keyName = WithoutLineEnds(key);
+    std::string newLine = keyName + '=' + WithoutLineEnds(value);
+
+    // A new key goes after the section's last line, or after its header when it has no lines.
+    std::optional<size_t> afterHeader, afterLines;
+    std::string_view current;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (const auto header = SectionLine(lines[i])) {
+            current = *header;
+            if (current == name) afterHeader = i + 1;
+            continue;
+        }
+        if (current != name) continue;
+        const auto entry = KeyLine(lines[i]);
+        if (entry && entry->key == keyName) {
+            lines[i] = std::move(newLine);
+            return;
+        }
+        afterLines = i + 1;
+    }
+
+    if (const auto place = afterLines ? afterLines : afterHeader) {
+        lines.insert(lines.begin() + static_cast<ptrdiff_t>(*place), std::move(newLine));
+        return;
+    }
+    if (!lines.empty() && !lines.back().empty()) lines.emplace_back();
+    lines.push_back('[' + name + ']');
+    lines.push_back(std::move(newLine));
+}
+
+}  // namespace ostrel

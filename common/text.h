@@ -1,0 +1,73 @@
+// What both programs do with text. Letters and digits are ASCII's unless a name says otherwise; all
+// other bytes, UTF-8 among them, pass through as they are.
+#pragma once
+
+#include <algorithm>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ostrel {
+
+// Without the spaces, tabs and carriage returns at both ends.
+std::string_view Trim(std::string_view text);
+
+// Keeps empty items; an empty text is one empty item.
+std::vector<std::string_view> Split(std::string_view text, char separator);
+// Without their line ends, LF or CR LF. A line end at the very end starts no further line.
+std::vector<std::string_view> Lines(std::string_view text);
+std::string Join(std::span<const std::string> items, std::string_view separator);
+
+std::string LowerCase(std::string_view text);
+std::string UpperCase(std::string_view text);
+// Raises the accented letters of western Europe too.
+std::string UpperCaseLatin(std::string_view text);
+
+// The decimal number that the text begins with, blanks and a sign allowed before it. Nothing when
+// there is no digit; one that is too large counts as the nearest that there is.
+std::optional<int64_t> LeadingNumber(std::string_view text);
+// The decimal number that the whole text is.
+std::optional<int64_t> WholeNumber(std::string_view text);
+// The hexadecimal number that the whole text is, of up to 16 digits.
+std::optional<uint64_t> HexNumber(std::string_view text);
+
+// The same, held to what the caller can use. A number beyond the bounds counts as the bound ...
+template <std::integral Number>
+std::optional<Number> LeadingNumber(std::string_view text, Number low, Number high) {
+    const std::optional<int64_t> number = LeadingNumber(text);
+    if (!number) return std::nullopt;
+    return static_cast<Number>(std::clamp<int64_t>(*number, low, high));
+}
+// ... or here as none.
+template <std::integral Number>
+std::optional<Number> WholeNumber(std::string_view text, Number low, Number high) {
+    const std::optional<int64_t> number = WholeNumber(text);
+    if (!number || *number < low || *number > high) return std::nullopt;
+    return static_cast<Number>(*number);
+}
+
+struct Character {
+    char32_t code;
+    size_t length;  // In bytes.
+};
+
+// The UTF-8 character at the start of a text that isn't empty. A malformed or cut one reads as a
+// question mark, one byte long.
+Character FirstCharacter(std::string_view text);
+size_t CharacterCount(std::string_view text);
+// Where the character before `position` begins; 0 at the start.
+size_t CharacterBefore(std::string_view text, size_t position);
+void AppendCharacter(std::string& text, char32_t code);
+
+// Every byte but letters, digits and those in `kept` as % and two digits.
+std::string PercentEncoded(std::string_view text, std::string_view kept = "-._~");
+std::string Base64(std::span<const uint8_t> bytes);
+// Two lower-case digits a byte.
+std::string HexDigits(std::span<const uint8_t> bytes);
+
+}  // namespace ostrel
