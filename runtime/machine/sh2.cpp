@@ -10,7 +10,7 @@ namespace trevask::machine {
 uint64_t g_activity;
 uint64_t g_hardware;
 std::vector<HardwareWrite>* g_hardwareWrites;
-uint64_t g_codeEpoch;
+uint64_t g_codeEpoch = 1;  // 0 stands for code that was never checked.
 const uint8_t* g_codeBase;
 uint8_t* g_codeMap;
 size_t g_codeSize;

@@ -88,6 +88,10 @@ struct alignas(64) SH2 {
     uint64_t Advance(uint64_t target, uint64_t start);
     uint32_t OstrelInterpretNext();
     void InterpretUntil(uint64_t target);
+    // Carries out the block of code at PC, up to its end, to an instruction that leads elsewhere
+    // (and its delay slot), or to one that leaves an interrupt pending. Returns where in the block
+    // that one stands, or the block's size.
+    uint32_t InterpretBlock(const uint8_t* block, uint32_t size);
     void Execute(uint16_t opcode);
     void EnterException(uint8_t vector, uint32_t pushedAddress);
     void TakeInterrupt();

@@ -16,6 +16,7 @@ namespace {
 
 constexpr uint32_t kT = 1, kS = 2, kQ = 0x100, kM = 0x200;  // In SR.
 constexpr uint32_t kInterruptCycles = 9;
+constexpr uint64_t kNoTarget = ~uint64_t{0};
 
 using Byte = uint8_t;
 using Word = uint16_t;
@@ -127,6 +128,26 @@ class Interpreter {
             Step(opcode);
             cycles += g_opCycles[opcode];
         } while (cycles < deadline);
+    }
+
+    ALWAYS_INLINE uint32_t RunBlock(const uint8_t* block, uint32_t size) {
+        for (uint32_t at = 0; at < size; at += 2) {
+            const bool inSlot = nextInSlot;
+            const uint32_t opcode = Load16(block + at);
+            Step(opcode);
+            cycles += g_opCycles[opcode];
+            if (inSlot) {
+                // Generated code works this out after every branch as well.
+                cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
+                return at - 2;
+            }
+            if (next != here + 2) return at;
+            if (deadline == 0 && !nextInSlot) {
+                if (cpu.irqPending) return at;
+                deadline = kNoTarget;
+            }
+        }
+        return size;
     }
 
     ALWAYS_INLINE void Finish() {
@@ -506,6 +527,13 @@ uint32_t SH2::OstrelInterpretNext() {
     if (InHighRam(PC)) [[likely]]
         return StepOnce(*this, LoadHighRam<uint16_t>(machine, PC));
     return StepFromBus(*this);
+}
+
+uint32_t SH2::InterpretBlock(const uint8_t* block, uint32_t size) {
+    Interpreter interpreter(*this, kNoTarget);
+    const uint32_t end = interpreter.RunBlock(block, size);
+    interpreter.Finish();
+    return end;
 }
 
 void SH2::InterpretUntil(uint64_t target) {

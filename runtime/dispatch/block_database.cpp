@@ -1,0 +1,7 @@
+#include "runtime/dispatch/block_database.h"
+
+namespace trevask {
+
+void DiscoverBlocks(DispatcherState&, const Region&, uint32_t) {}
+
+}  // namespace trevask

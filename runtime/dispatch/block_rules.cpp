@@ -1,0 +1,73 @@
+#include "runtime/dispatch/block_rules.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "common/files.h"
+#include "runtime/bytes.h"
+#include "runtime/machine/sh2_opcodes.h"
+
+namespace trevask {
+namespace {
+
+using machine::IllegalInSlot;
+using machine::Op;
+
+Op KindOf(uint16_t opcode) { return static_cast<Op>(machine::g_opKinds[opcode]); }
+
+bool StandsAlone(Op op) { return op == Op::Sleep || op == Op::Trapa || op == Op::Illegal; }
+
+bool IsDelayedBranch(Op op) {
+    return op >= Op::BfS && op <= Op::Rts && op != Op::Bt && op != Op::Trapa;
+}
+
+bool IsConditional(Op op) { return op <= Op::BtS; }
+
+}  // namespace
+
+uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t address,
+                   std::span<const uint32_t> syncPoints) {
+    const uint32_t limit = std::min(size / 2, kLongestBlock);
+    const auto kindAt = [code](uint32_t i) { return KindOf(Load16(code + 2 * i)); };
+    const auto isSyncPoint = [&](uint32_t i) {
+        return std::ranges::find(syncPoints, address + 2 * i) != syncPoints.end();
+    };
+
+    mask = 0;
+    uint32_t i = 0;
+    while (i < limit && (i == 0 || !isSyncPoint(i))) {
+        const Op op = kindAt(i);
+        if (StandsAlone(op)) break;
+        if (!IsDelayedBranch(op)) {
+            ++i;
+            continue;
+        }
+        if (i + 2 > limit) break;
+        const Op slot = kindAt(i + 1);
+        if (IllegalInSlot(slot) || slot == Op::Sleep) break;
+        i += 2;
+        if (!IsConditional(op)) {
+            mask = uint64_t{1} << (i - 1);
+            break;
+        }
+    }
+    return i;
+}
+
+bool DumpDecodeTable(const std::string& path) {
+    constexpr uint16_t kSlotKinds = 143;  // Added to the kind of an opcode in a delay slot,
+    constexpr uint16_t kIllegalSlot = 2 * (kSlotKinds - 1);  // or this one instead.
+    std::vector<uint8_t> table;
+    const auto add = [&table](uint16_t value) {
+        table.push_back(static_cast<uint8_t>(value));
+        table.push_back(static_cast<uint8_t>(value >> 8));
+    };
+    for (const uint8_t kind : machine::g_opKinds) add(kind);
+    for (const uint8_t kind : machine::g_opKinds) {
+        add(IllegalInSlot(static_cast<Op>(kind)) ? kIllegalSlot : kind + kSlotKinds);
+    }
+    table.insert(table.end(), machine::g_opCycles.begin(), machine::g_opCycles.end());
+    return ostrel::ReplaceFile(path, table);
+}
+
+}  // namespace trevask

@@ -1,0 +1,21 @@
+// Where a run of guest code starts and ends. The translator cuts its blocks by the same rules.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+namespace trevask {
+
+inline constexpr uint32_t kLongestBlock = 48;  // In instructions.
+
+// The length in instructions of the block that the code at `address` begins with; 0 when its first
+// instruction can't be part of one. `mask` gets a bit for each instruction at which no entry may be
+// made. A sync point may begin a block but never lies inside one.
+uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t address,
+                   std::span<const uint32_t> syncPoints);
+
+// For each opcode its kind, its kind in a delay slot and its cycles, as three little-endian arrays.
+bool DumpDecodeTable(const std::string& path);
+
+}  // namespace trevask

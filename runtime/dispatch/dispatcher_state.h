@@ -1,0 +1,187 @@
+// What the dispatcher knows: the places in guest memory where it may start to run code, and where
+// each processor stands.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "runtime/dispatch/attach.h"
+#include "runtime/dispatch/dispatch_probes.h"
+#include "runtime/dispatch/lift_check.h"
+#include "runtime/lift.h"
+#include "runtime/translated_code.h"
+
+namespace trevask {
+
+// What the look-up reads with every dispatch stands in the first cache line.
+struct alignas(64) DispatchEntry {
+    DispatchEntry* next = nullptr;   // At the same address.
+    DispatchEntry* first = nullptr;  // The start of the function that this entry belongs to; else
+                                     // the entry itself. Its code is checked, and it is run.
+    uint64_t checkedEpoch = 0;       // g_codeEpoch when the code was last compared.
+    uint64_t runCount = 0;
+    const Lift* lift = nullptr;
+    GeneratedFunction function = nullptr;
+    uint16_t entryIndex = 0;  // In the function's list.
+    uint16_t length = 0;      // From here to the block's end, in bytes.
+    uint8_t position = 0;     // The instruction's place in its block.
+    bool checkedResult = false;
+    bool singleStep = false;  // Left to the interpreter; begins no block.
+    bool found = false;       // Made from memory at run time.
+    bool atSyncPoint = false;
+
+    const uint8_t* code = nullptr;  // What the entry was made from. A lift has it once it matched.
+    const uint8_t* memory = nullptr;  // Where that stands in the guest's memory.
+    const FunctionRecord* functionRecord = nullptr;
+    GeneratedFunction stepFunction = nullptr;
+    uint32_t address = 0;
+};
+
+struct Region {
+    uint32_t base;
+    uint32_t size;
+    const uint8_t* host;
+    std::vector<DispatchEntry*> chains;  // One for each halfword.
+};
+
+// An entry to run, and the place in its function at which to begin.
+struct Start {
+    DispatchEntry* entry = nullptr;
+    uint32_t index = 0;
+};
+
+// The processor's registers at some dispatch. Back in the same state, with nothing stored, read
+// from the hardware or raised in between, it is waiting.
+struct IdleSnapshot {
+    struct Registers {
+        std::array<uint32_t, 16> general;
+        uint32_t pc, pr, gbr, vbr, macl, mach, sr;
+        bool operator==(const Registers&) const = default;
+    };
+    uint64_t activity = ~uint64_t{0};
+    Registers registers = {};
+    uint32_t misses = 0;
+};
+
+// A loop in which the processor waits keeps running when the memory under it is overwritten, as it
+// would from the processor's cache.
+struct LoopCache {
+    Start start;
+    uint32_t pc = 0;
+    uint32_t lastPc = ~0u;  // Of the dispatch before.
+};
+
+// A caller whose callee has not come back yet.
+struct ReturnItem {
+    DispatchEntry* caller;
+    uint32_t entryIndex;  // The caller's entry at the return address.
+    uint32_t returnAddress;
+    bool operator==(const ReturnItem&) const = default;
+};
+
+// The callers that wait, the newest last. When there are too many, the oldest is forgotten.
+class ReturnList {
+  public:
+    // Places are counted from the first item ever held.
+    uint64_t Push(const ReturnItem& item) {
+        items[end % kMost] = item;
+        if (++end - begin > kMost) ++begin;
+        return end - 1;
+    }
+    bool Holds(uint64_t place, const ReturnItem& item) const {
+        return place >= begin && place < end && items[place % kMost] == item;
+    }
+    void RemoveFrom(uint64_t place) { end = place; }
+    // Removes the newest caller that waits at this address, and all newer ones.
+    bool Take(uint32_t returnAddress, ReturnItem& taken) {
+        for (uint64_t place = end; place-- > begin;) {
+            if (items[place % kMost].returnAddress != returnAddress) continue;
+            taken = items[place % kMost];
+            end = place;
+            return true;
+        }
+        return false;
+    }
+
+  private:
+    static constexpr uint64_t kMost = 256;
+    uint64_t begin = 0, end = 0;
+    std::array<ReturnItem, kMost> items;
+};
+
+struct CallRecord {
+    DispatchEntry* pending = nullptr;  // Stopped in the middle of its code,
+    uint32_t pendingIndex = 0;         // to be taken up at this entry
+    uint32_t pendingPc = 0;            // when the processor comes by here.
+    DispatchEntry* current = nullptr;
+    uint32_t depth = 0;  // Of native calls.
+    ReturnList returns;
+};
+
+struct ProcessorRecord {
+    LoopCache loop;
+    IdleSnapshot idle;
+    bool pausedAtSyncPoint = false;
+    CallRecord calls;
+};
+
+// Where the processors stand, put aside while the game is run ahead or rolled back.
+struct KeptRecords {
+    std::array<ProcessorRecord, 2> processors;
+    uint64_t activity = 0;
+    uint64_t codeVersion = 0;
+};
+
+struct DispatchCounters {
+    uint64_t comparisons = 0;
+    uint64_t unnoticedChanges = 0;
+    uint64_t loopCacheRuns = 0;
+    uint64_t blocksFound = 0;
+    uint64_t blocksRegistered = 0;
+    uint64_t functionsRegistered = 0;
+
+    uint64_t callsMade = 0;
+    uint64_t callsNotTranslated = 0;
+    uint64_t callsWithoutEntry = 0;  // The caller had none to come back to.
+    uint64_t callsCameBack = 0;
+    uint64_t callersTakenUp = 0;
+    uint64_t functionsTakenUp = 0;
+};
+
+struct DispatcherState {
+    DispatcherState(machine::Machine& board, const Options& startOptions);
+
+    machine::Machine& machine;
+    const Options options;
+    Region high, low, rom;
+    std::deque<DispatchEntry> entries;
+    std::deque<std::vector<uint8_t>> codeCopies;
+    std::vector<uint8_t> codeMap;
+    bool checksAlways = false;  // The epoch isn't trusted to tell that code is unchanged,
+    bool verifies = false;      // and whoever finds it wrong says so.
+    bool nativeBios = false;
+    bool callsAsCalls = false;
+    bool noDispatchInGuestCalls = false;
+    uint32_t liftCheckPeriod = 0;  // 0 for no checks.
+    std::map<const Lift*, LiftCheckCounts> liftChecks;
+    std::set<std::string> discoveredBlocks;
+    DispatchCounters counters;
+    DispatchProbes probes;
+    std::array<ProcessorRecord, 2> processors;  // The master's first.
+    KeptRecords kept;
+
+    // In the normal mode and its reference, entries are whole blocks and functions, and guest calls
+    // may be native calls.
+    bool RunsFunctions() const { return options.mode >= 2; }
+    ProcessorRecord& RecordOf(const machine::SH2& cpu) { return processors[cpu.master ? 0 : 1]; }
+};
+
+extern std::unique_ptr<DispatcherState> g_dispatcher;
+
+}  // namespace trevask

@@ -1,0 +1,97 @@
+#include "runtime/dispatch/entries.h"
+
+#include <algorithm>
+
+#include "runtime/dispatch/block_rules.h"
+#include "runtime/dispatch/code_check.h"
+#include "runtime/machine/machine.h"
+
+namespace trevask {
+namespace {
+
+DispatchEntry& NewEntry(DispatcherState& state, Place place, const uint8_t* code, uint32_t length) {
+    DispatchEntry& entry = state.entries.emplace_back();
+    entry.first = &entry;
+    entry.code = code;
+    entry.length = static_cast<uint16_t>(length);
+    entry.memory = place.region->host + place.offset;
+    entry.address = place.region->base + place.offset;
+    const auto& syncPoints = state.options.syncPoints;
+    entry.atSyncPoint = std::ranges::find(syncPoints, entry.address) != syncPoints.end();
+    return entry;
+}
+
+void PutAtHead(Place place, DispatchEntry& entry) {
+    DispatchEntry*& head = place.region->chains[place.offset / 2];
+    entry.next = head;
+    head = &entry;
+}
+
+// Lifts come before everything else at their address.
+void PutBehindLifts(Place place, DispatchEntry& entry) {
+    DispatchEntry** link = &place.region->chains[place.offset / 2];
+    while (*link && (*link)->lift) link = &(*link)->next;
+    entry.next = *link;
+    *link = &entry;
+}
+
+const uint8_t* BytesOf(const uint16_t* code) { return reinterpret_cast<const uint8_t*>(code); }
+
+}  // namespace
+
+DispatchEntry* AddBlock(DispatcherState& state, Place place, const Block& block) {
+    TrackCode(state, place.region->host + place.offset, 2 * block.length);
+    DispatchEntry* start = nullptr;
+    const uint32_t positions = state.RunsFunctions() ? 1 : block.length;
+    for (uint32_t i = 0; i < positions; ++i, place.offset += 2) {
+        if ((block.mask >> i & 1) != 0) continue;
+        DispatchEntry& entry = NewEntry(state, place, block.code + 2 * i, 2 * (block.length - i));
+        entry.stepFunction = block.stepFunction;
+        entry.function = i == 0 ? block.function : nullptr;
+        entry.position = static_cast<uint8_t>(i);
+        entry.singleStep = block.singleStep;
+        entry.found = block.found;
+        PutBehindLifts(place, entry);
+        if (i == 0) start = &entry;
+    }
+    return start;
+}
+
+void AddFunction(DispatcherState& state, Place place, const FunctionRecord& record) {
+    DispatchEntry* first = nullptr;
+    for (uint16_t i = 0; i < record.entryCount; ++i) {
+        const FunctionEntry& part = record.entries[i];
+        const Place at = {place.region, place.offset + static_cast<uint32_t>(part.offset)};
+        TrackCode(state, at.region->host + at.offset, part.length);
+        // While blocks are recorded, each is to run as one.
+        if (i != 0 && !state.options.blockDatabase.empty()) continue;
+        DispatchEntry& entry = NewEntry(state, at, BytesOf(part.code), part.length);
+        entry.function = record.function;
+        entry.functionRecord = &record;
+        entry.entryIndex = i;
+        if (i == 0) first = &entry;
+        entry.first = first;
+        PutAtHead(at, entry);
+    }
+}
+
+void AddLift(DispatcherState& state, Place place, const Lift& lift) {
+    DispatchEntry& entry = NewEntry(state, place, nullptr, lift.length);
+    entry.lift = &lift;
+    TrackCode(state, entry.memory, entry.length);
+    PutAtHead(place, entry);
+}
+
+DispatchEntry* AddFoundBlock(DispatcherState& state, Place place) {
+    const uint8_t* const memory = place.region->host + place.offset;
+    Block block = {.found = true};
+    block.length = ScanBlock(memory, place.region->size - place.offset, block.mask,
+                             place.region->base + place.offset, state.options.syncPoints);
+    block.singleStep = block.length == 0;
+    if (block.singleStep) block.length = 1;
+    block.code = state.codeCopies.emplace_back(memory, memory + 2 * block.length).data();
+    ++state.counters.blocksFound;
+    return AddBlock(state, place, block);
+}
+
+}  // namespace trevask

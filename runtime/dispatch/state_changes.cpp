@@ -1,0 +1,51 @@
+#include "runtime/dispatch/state_changes.h"
+
+#include "runtime/archive.h"
+#include "runtime/dispatch/dispatcher_state.h"
+
+namespace trevask {
+namespace {
+
+KeptRecords RecordsNow(const DispatcherState& state) {
+    // New code is noticed by stores only once a block of it was found.
+    return {state.processors, machine::g_activity,
+            machine::g_codeEpoch + state.counters.blocksFound};
+}
+
+void PutBack(DispatcherState& state, const KeptRecords& kept) {
+    if (kept.codeVersion != RecordsNow(state).codeVersion) CodeChanged();
+    state.processors = kept.processors;
+    machine::g_activity = kept.activity;
+}
+
+}  // namespace
+
+void CodeChanged() { ++machine::g_codeEpoch; }
+
+void StateLoaded() {
+    if (!g_dispatcher) return;
+    g_dispatcher->processors = {};
+    CodeChanged();
+}
+
+void KeepDispatcher() {
+    if (g_dispatcher) g_dispatcher->kept = RecordsNow(*g_dispatcher);
+}
+
+void PutDispatcherBack() {
+    if (g_dispatcher) PutBack(*g_dispatcher, g_dispatcher->kept);
+}
+
+void SerializeDispatcher(Archive& archive) {
+    if (!g_dispatcher) return;
+    KeptRecords records = RecordsNow(*g_dispatcher);
+    archive.Value(records);
+    if (!archive.saving && archive.ok) PutBack(*g_dispatcher, records);
+}
+
+void ResetRunCounts() {
+    if (!g_dispatcher) return;
+    for (DispatchEntry& entry : g_dispatcher->entries) entry.runCount = 0;
+}
+
+}  // namespace trevask

@@ -1,0 +1,80 @@
+#include "runtime/guest.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+#include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/machine/machine.h"
+#include "runtime/translated_code.h"
+
+namespace trevask {
+
+using machine::kWorkRamSize;
+
+uint8_t* g_ramHigh;
+uint8_t* g_ramLow;
+const uint8_t* g_rom;
+
+uint8_t* Ram(uint32_t address) { return RamAt<uint8_t>(address); }
+
+std::string Guest::String(uint32_t address, size_t max) {
+    std::string text;
+    while (text.size() < max) {
+        const char next = static_cast<char>(Read8(address++));
+        if (next == 0) break;
+        text += next;
+    }
+    return text;
+}
+
+void Guest::CopyIn(uint32_t address, const uint8_t* bytes, size_t count) {
+    uint8_t* const ram = Ram(address);
+    if (ram && count <= kWorkRamSize - address % kWorkRamSize) {
+        std::memcpy(ram, bytes, count);
+        ++machine::g_codeEpoch;
+        return;
+    }
+    const uint8_t* const end = bytes + count;
+    if (address % 2 != 0 && bytes != end) Write8(address++, *bytes++);
+    for (; end - bytes >= 2; bytes += 2, address += 2) Write16(address, Load16(bytes));
+    if (bytes != end) Write8(address, *bytes);
+}
+
+void Guest::Call(uint32_t address) {
+    constexpr uint32_t kReturnAddress = 0x0FFFFFF0;  // Where no routine goes by itself.
+    constexpr uint64_t kMostCycles = 100'000'000;
+    constexpr uint32_t kMostSteps = 50'000'000;
+
+    const uint32_t pc = cpu.PC, pr = cpu.PR;
+    const uint64_t deadline = cpu.cycles + kMostCycles;
+    const bool checkingLift = g_dispatcher && g_dispatcher->noDispatchInGuestCalls;
+    const bool dispatches = cpu.dispatch && !checkingLift;
+    cpu.PR = kReturnAddress;
+    cpu.PC = address;
+    if (!checkingLift) ++cpu.hostCallDepth;
+
+    for (uint32_t steps = 0;; ++steps) {
+        cpu.irqPending = 0;
+        if (cpu.PC == kReturnAddress && !cpu.inDelaySlot) break;
+        if (cpu.cycles > deadline || steps == kMostSteps) {
+            std::fprintf(stderr,
+                         "Guest::Call(%08X): the routine did not come back (does it wait for "
+                         "something?)\n",
+                         address);
+            std::exit(EXIT_FAILURE);
+        }
+        if (dispatches && !cpu.inDelaySlot && cpu.dispatch(cpu, deadline, cpu.dispatchData)) {
+            continue;
+        }
+        const uint32_t spent = cpu.OstrelInterpretNext();
+        cpu.cycles += spent;
+    }
+
+    if (!checkingLift) --cpu.hostCallDepth;
+    cpu.RecalcInterrupts();
+    cpu.PC = pc;
+    cpu.PR = pr;
+}
+
+}  // namespace trevask
