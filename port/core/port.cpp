@@ -4,8 +4,10 @@
 #include <system_error>
 #include <utility>
 
+#include "port/core/cpu_mode.h"
 #include "runtime/bios/services.h"
 #include "runtime/bytes.h"
+#include "runtime/game_registry.h"
 #include "runtime/host_slots.h"
 #include "runtime/machine/machine.h"
 #include "runtime/sound/chip.h"
@@ -18,6 +20,7 @@ Port::Port(Options commandLine) : options(std::move(commandLine)) {}
 Port::~Port() = default;
 
 bool Port::Init() {
+    trevask::RegisterGame();
     machine = std::make_unique<trevask::machine::Machine>();
     if (!OpenDiscFiles()) return false;
     InstallReaders();
@@ -34,8 +37,7 @@ bool Port::Init() {
                                });
     machine->sound->output = [this](int16_t left, int16_t right) { TakeSample(left, right); };
     machine->Reset(true);
-    machine->master.dispatch = trevask::hle::ServeBios;
-    machine->slave.dispatch = trevask::hle::ServeBios;
+    StartProcessors(*machine, options);
 
     if (!options.moviePath.empty() && !movie.Load(options.moviePath)) {
         std::fprintf(stderr, "Cannot read the movie '%s'\n", options.moviePath.c_str());
