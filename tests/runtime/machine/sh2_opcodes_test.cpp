@@ -1,9 +1,9 @@
 #include "runtime/machine/sh2_opcodes.h"
 
 #include <algorithm>
+#include <cctype>
 #include <gtest/gtest.h>
 #include <map>
-#include <regex>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -16,12 +16,24 @@ namespace {
 
 // What all opcodes of one kind have in common: "mov.l @(4,r3),r0" becomes "mov.l @(N,R),R".
 std::string Shape(const std::string& instruction) {
-    static const std::regex kSpace("\\s+"), kRegister("\\br[0-9]+\\b"),
-        kNumber("#?-?\\b0x[0-9a-f]+|#?-?\\b[0-9]+\\b");
-    std::string shape = instruction.substr(0, instruction.find('!'));
-    shape = std::regex_replace(shape, kSpace, " ");
-    shape = std::regex_replace(shape, kRegister, "R");
-    return std::regex_replace(shape, kNumber, "N");
+    const std::string text = instruction.substr(0, instruction.find('!'));
+    const auto digitAt = [&text](size_t i) { return i < text.size() && std::isdigit(text[i]); };
+    std::string shape;
+    for (size_t i = 0; i < text.size();) {
+        const size_t end = std::min(text.find_first_of(" \t,@()#+-", i), text.size());
+        if (end == i) {
+            const bool ofNumber =
+                (text[i] == '-' || text[i] == '#') && (digitAt(i + 1) || text[i + 1] == '-');
+            if (!ofNumber && text[i] != ' ') shape += text[i];
+            ++i;
+            continue;
+        }
+        shape += digitAt(i)                         ? "N"
+                 : text[i] == 'r' && digitAt(i + 1) ? "R"
+                                                    : text.substr(i, end - i);
+        i = end;
+    }
+    return shape;
 }
 
 // The disassembly of every word in turn; empty where there is no disassembler.
