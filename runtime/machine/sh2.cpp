@@ -143,7 +143,7 @@ uint64_t SH2::Advance(uint64_t target, uint64_t start) {
                 break;
             }
             if (sleeping == kSleepsOnInstruction) PC += 2;
-            sleeping = 0;
+            sleeping = kAwake;
         }
         if (!dispatch) {
             InterpretUntil(target);

@@ -24,6 +24,23 @@ struct alignas(64) SH2 {
     };
     using Dispatcher = bool (*)(SH2& cpu, uint64_t target, void* data);
 
+    // Waking steps over the SLEEP, unless that stood in a delay slot and PC is at the target
+    // already.
+    enum : uint8_t { kAwake, kSleepsOnInstruction, kSleepsPastInstruction };
+
+    // In the order in which equal priorities win.
+    enum InterruptSource : uint8_t {
+        kNoInterrupt,
+        kNmi,
+        kExternalInterrupt,
+        kDivider,
+        kDma0,
+        kDma1,
+        kTimerCapture,
+        kTimerCompare,
+        kTimerOverflow
+    };
+
     // A host copy of a stretch of guest code, from which instructions in it are fetched.
     const uint8_t* fetchHost = nullptr;
     uint32_t fetchBase = 0;
@@ -48,7 +65,7 @@ struct alignas(64) SH2 {
     uint32_t resumeEntry = 0;
     uint8_t stopRequest = 0;
     uint8_t spinning = 0;
-    uint8_t sleeping = 0;        // 0, kSleepsOnInstruction or kSleepsPastInstruction.
+    uint8_t sleeping = kAwake;
     uint32_t hostCallDepth = 0;  // Guest routines that the host is running outside the scheduler.
     uint8_t yieldRequest = 0;
 
@@ -82,11 +99,12 @@ struct alignas(64) SH2 {
     SH2& operator=(const SH2&) = delete;
 
     void Reset(bool hard);
-    void ResetUnits();
     void Serialize(Archive& archive);
 
     uint64_t Advance(uint64_t target, uint64_t start);
+    // One instruction or the entry into an interrupt; the caller counts the cycles returned.
     uint32_t OstrelInterpretNext();
+    // The same at least once, and on for as long as no interrupt and no request can have come up.
     void InterpretUntil(uint64_t target);
     // Carries out the block of code at PC, up to its end, to an instruction that leads elsewhere
     // (and its delay slot), or to one that leaves an interrupt pending. Returns where in the block
@@ -104,6 +122,7 @@ struct alignas(64) SH2 {
     void Write32(uint32_t address, uint32_t value);
     void SoundWait(uint32_t address);
 
+    void ResetUnits();
     uint32_t ReadRegister(uint32_t offset, uint32_t width);
     void WriteRegister(uint32_t offset, uint32_t width, uint32_t value);
     void RecalcInterrupts();
@@ -118,22 +137,6 @@ struct alignas(64) SH2 {
 
 inline constexpr uint32_t kStatusMask = 0x3F3;
 inline constexpr uint32_t kInterruptMask = 0xF0;  // Of SR.
-
-// Waking steps over the SLEEP, unless that stood in a delay slot and PC is at the target already.
-inline constexpr uint8_t kSleepsOnInstruction = 1, kSleepsPastInstruction = 2;
-
-// Values of pendingSource, in the order in which equal priorities win.
-enum InterruptSource : uint8_t {
-    kNoInterrupt,
-    kNmi,
-    kExternalInterrupt,
-    kDivider,
-    kDma0,
-    kDma1,
-    kTimerCapture,
-    kTimerCompare,
-    kTimerOverflow
-};
 
 // Slow-path accesses, stores and newly pending interrupts; an idle loop leaves it unchanged.
 extern uint64_t g_activity;

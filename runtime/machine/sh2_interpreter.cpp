@@ -8,7 +8,7 @@
 #include "runtime/machine/sh2_memory.h"
 #include "runtime/machine/sh2_probes.h"
 
-// A call inside the switch would put all of the interpreter's state into memory.
+// A member left out of line would force the interpreter's state out of the registers.
 #define ALWAYS_INLINE [[gnu::always_inline]] inline
 
 namespace trevask::machine {
@@ -286,7 +286,7 @@ class Interpreter {
         Branch(target);
     }
     ALWAYS_INLINE void Sleep(bool inSlot) {
-        cpu.sleeping = inSlot ? kSleepsPastInstruction : kSleepsOnInstruction;
+        cpu.sleeping = inSlot ? SH2::kSleepsPastInstruction : SH2::kSleepsOnInstruction;
         if (!inSlot) Jump(here);
         deadline = 0;
     }

@@ -141,7 +141,7 @@ TEST(Sh2Timer, RegistersCompareAndCapture) {
 TEST(Sh2Interrupts, TheHighestPriorityWinsAndTheFirstOfEquals) {
     Sh2Board board;
     SH2& cpu = board.cpu;
-    const auto expect = [&cpu](uint32_t level, uint32_t vector, InterruptSource source) {
+    const auto expect = [&cpu](uint32_t level, uint32_t vector, SH2::InterruptSource source) {
         EXPECT_EQ(cpu.pendingLevel, level);
         EXPECT_EQ(cpu.pendingVector, vector);
         EXPECT_EQ(cpu.pendingSource, source);
@@ -156,21 +156,21 @@ TEST(Sh2Interrupts, TheHighestPriorityWinsAndTheFirstOfEquals) {
 
     cpu.FTCSR = 0x02;
     cpu.RecalcInterrupts();
-    expect(5, 0x54, kTimerOverflow);
+    expect(5, 0x54, SH2::kTimerOverflow);
     cpu.FTCSR = 0x0A;
     cpu.RecalcInterrupts();
-    expect(5, 0x53, kTimerCompare);
+    expect(5, 0x53, SH2::kTimerCompare);
     cpu.dma[0].CHCR = 6;
     cpu.RecalcInterrupts();
-    expect(5, 0x51, kDma0);
+    expect(5, 0x51, SH2::kDma0);
     cpu.Write32(kDvcr, 3);
-    expect(5, 0x50, kDivider);
+    expect(5, 0x50, SH2::kDivider);
     cpu.SetExternalInterrupt(5, 0x40);
-    expect(5, 0x40, kExternalInterrupt);
+    expect(5, 0x40, SH2::kExternalInterrupt);
     cpu.Write16(kIprb, 0x0600);
-    expect(6, 0x53, kTimerCompare);
+    expect(6, 0x53, SH2::kTimerCompare);
     cpu.SetNMI();
-    expect(16, 11, kNmi);
+    expect(16, 11, SH2::kNmi);
 
     cpu.nmiPending = 0;
     cpu.SR = 0x60;
