@@ -8,6 +8,8 @@
 #include <unistd.h>
 #include <utility>
 
+#include "common/text.h"
+
 namespace ostrel {
 namespace {
 
@@ -85,8 +87,7 @@ bool ReplaceFile(const std::filesystem::path& path, std::span<const uint8_t> con
 }
 
 bool ReplaceFile(const std::filesystem::path& path, std::string_view content) {
-    return ReplaceFile(path,
-                       std::span(reinterpret_cast<const uint8_t*>(content.data()), content.size()));
+    return ReplaceFile(path, BytesOf(content));
 }
 
 TemporaryFile::TemporaryFile(std::string_view prefix, std::string_view suffix) {

@@ -156,6 +156,10 @@ void AppendCharacter(std::string& text, char32_t code) {
     append(0x80 | (code & 0x3F));
 }
 
+std::span<const uint8_t> BytesOf(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
 std::string PercentEncoded(std::string_view text, std::string_view kept) {
     constexpr char kDigits[] = "0123456789ABCDEF";
     std::string encoded;

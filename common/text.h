@@ -64,6 +64,8 @@ size_t CharacterCount(std::string_view text);
 size_t CharacterBefore(std::string_view text, size_t position);
 void AppendCharacter(std::string& text, char32_t code);
 
+std::span<const uint8_t> BytesOf(std::string_view text);
+
 // Every byte but letters, digits and those in `kept` as % and two digits.
 std::string PercentEncoded(std::string_view text, std::string_view kept = "-._~");
 std::string Base64(std::span<const uint8_t> bytes);

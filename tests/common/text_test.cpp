@@ -8,10 +8,6 @@ namespace {
 
 using Texts = std::vector<std::string_view>;
 
-std::span<const uint8_t> Bytes(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 TEST(Text, IsCutIntoItemsAndLines) {
     EXPECT_EQ(Trim(" \t a b\r "), "a b");
     EXPECT_EQ(Trim("\n \v"), "\n \v");
@@ -84,12 +80,12 @@ TEST(Text, StepsThroughUtf8) {
 TEST(Text, IsEncodedForAddressesAndPages) {
     EXPECT_EQ(PercentEncoded("a/b é~"), "a%2Fb%20%C3%A9~");
     EXPECT_EQ(PercentEncoded("/a:b c", "/:"), "/a:b%20c");
-    EXPECT_EQ(HexDigits(Bytes("\x01\xAB")), "01ab");
+    EXPECT_EQ(HexDigits(BytesOf("\x01\xAB")), "01ab");
     const char* const base64[] = {"", "Zg==", "Zm8=", "Zm9v", "Zm9vYg==", "Zm9vYmE=", "Zm9vYmFy"};
     for (size_t length = 0; length <= 6; ++length) {
-        EXPECT_EQ(Base64(Bytes("foobar").first(length)), base64[length]);
+        EXPECT_EQ(Base64(BytesOf("foobar").first(length)), base64[length]);
     }
-    EXPECT_EQ(Base64(Bytes("\xFB\xFF\xBF")), "+/+/");
+    EXPECT_EQ(Base64(BytesOf("\xFB\xFF\xBF")), "+/+/");
 }
 
 }  // namespace
