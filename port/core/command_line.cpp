@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "port/core/port_features.h"
+
 namespace port {
 namespace {
 
@@ -149,6 +151,10 @@ void PrintUsage(const char* program) { std::fprintf(stderr, kUsage, program); }
 std::optional<int> ReadCommandLine(int argc, char** argv, Options& options) {
     constexpr int kRefused = 2;
     for (int i = 1; i < argc; ++i) {
+        if (std::strcmp(argv[i], "--list-features") == 0) {
+            std::fputs(ListFeatures().c_str(), stdout);
+            return 0;
+        }
         const Row* row = FindRow(argv[i]);
         if (row == nullptr || (row->takesValue && i + 1 >= argc)) {
             PrintUsage(argv[0]);

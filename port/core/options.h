@@ -8,6 +8,7 @@ namespace port {
 
 inline constexpr float kStandardAspect = 4.0f / 3.0f;
 inline constexpr float kWidescreenAspect = 16.0f / 9.0f;
+inline constexpr float kWidestStandardAspect = 1.34f;  // Beyond it a picture counts as widescreen.
 
 struct Options {
     std::string biosPath;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "port/core/cpu_mode.h"
+#include "port/core/port_features.h"
 #include "runtime/bios/services.h"
 #include "runtime/bytes.h"
 #include "runtime/game_registry.h"
@@ -20,8 +21,8 @@ Port::Port(Options commandLine) : options(std::move(commandLine)) {}
 Port::~Port() = default;
 
 bool Port::Init() {
-    trevask::RegisterGame();
     machine = std::make_unique<trevask::machine::Machine>();
+    LoadFeatures();
     if (!OpenDiscFiles()) return false;
     InstallReaders();
     if (!options.biosPath.empty()) {
@@ -35,6 +36,9 @@ bool Port::Init() {
                                [this](const uint32_t* pixels, uint32_t width, uint32_t height) {
                                    TakePicture(pixels, width, height);
                                });
+    // Only the GPU widens a picture.
+    std::erase_if(trevask::TheGame().features,
+                  [](const trevask::Feature& feature) { return feature.id == "widescreen"; });
     machine->sound->output = [this](int16_t left, int16_t right) { TakeSample(left, right); };
     machine->Reset(true);
     StartProcessors(*machine, options);
@@ -50,6 +54,15 @@ bool Port::Init() {
         }
     }
     return true;
+}
+
+void Port::LoadFeatures() {
+    trevask::RegisterGame();
+    RegisterPortFeatures();
+    // The command line's picture shape decides, not the setting.
+    const char* widescreen =
+        options.aspect > kWidestStandardAspect ? ",widescreen" : ",-widescreen";
+    trevask::LoadFeatures(options.settingsPath, options.features + widescreen);
 }
 
 bool Port::OpenDiscFiles() {
