@@ -4,6 +4,10 @@
 #include <cctype>
 #include <limits>
 #include <string>
+#include <utility>
+
+#include "port/disc/chd_state.h"
+#include "port/disc/cue_sheet.h"
 
 namespace port {
 
@@ -13,7 +17,29 @@ DiscImage::~DiscImage() = default;
 bool DiscImage::Open(const std::filesystem::path& path) {
     std::string extension = path.extension().string();
     for (char& letter : extension) letter = static_cast<char>(std::tolower(letter & 0xFF));
+    if (extension == ".chd") return OpenChd(path);
+    if (extension == ".cue") return OpenCue(path);
     return OpenRaw(path, extension == ".iso");
+}
+
+bool DiscImage::OpenChd(const std::filesystem::path& path) {
+    auto state = ChdState::Open(path);
+    if (!state) return false;
+    if (!state->ReadTracks(tracks, leadOut)) {
+        tracks.clear();
+        return false;
+    }
+    chd = std::move(state);
+    return true;
+}
+
+bool DiscImage::OpenCue(const std::filesystem::path& path) {
+    auto sheet = ReadCueSheet(path);
+    if (!sheet) return false;
+    tracks = std::move(sheet->tracks);
+    files = std::move(sheet->files);
+    leadOut = sheet->leadOut;
+    return true;
 }
 
 bool DiscImage::OpenRaw(const std::filesystem::path& path, bool userDataOnly) {
@@ -37,6 +63,7 @@ bool DiscImage::Read(const Track& track, uint32_t sector, uint32_t byte, uint32_
                      uint8_t* out) const {
     if (track.file < 0 || uint64_t{track.first} + sector > track.last) return false;
     if (uint64_t{byte} + length > track.sectorSize) return false;
+    if (chd) return chd->Read(track.offset + sector, byte, length, track.audio, out);
     const int64_t position = track.offset + int64_t{sector} * track.sectorSize + byte;
     return files[track.file].Read(position, out, length);
 }

@@ -5,11 +5,14 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <vector>
 
 #include "port/disc/image_file.h"
 
 namespace port {
+
+class ChdState;
 
 // Opened once, then only read, from any thread.
 class DiscImage {
@@ -51,9 +54,12 @@ class DiscImage {
     uint32_t leadOut = kFirstSector;
 
   private:
+    bool OpenChd(const std::filesystem::path& path);
+    bool OpenCue(const std::filesystem::path& path);
     bool OpenRaw(const std::filesystem::path& path, bool userDataOnly);
 
     std::vector<ImageFile> files;
+    std::unique_ptr<ChdState> chd;
 };
 
 }  // namespace port

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <filesystem>
+#include <libchdr/chd.h>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "port/disc/disc_image.h"
+
+namespace port {
+
+// An open CHD: a row of hunks, each compressed as a whole. A hunk holds frames, each of them a
+// sector of the disc with its subchannels.
+class ChdState {
+  public:
+    // Nothing when the file cannot be read as the CHD of a compact disc.
+    static std::unique_ptr<ChdState> Open(const std::filesystem::path& path);
+
+    // The tracks that the image describes, placed on the disc. False when they make no sense.
+    bool ReadTracks(std::vector<DiscImage::Track>& tracks, uint32_t& leadOut) const;
+
+    // Samples of audio come out as on the disc, low byte first. Any thread may call.
+    bool Read(uint64_t frame, uint32_t byte, uint32_t length, bool audio, uint8_t* out);
+
+  private:
+    struct Closer {
+        void operator()(chd_file* file) const { chd_close(file); }
+    };
+    struct HunkSlot {
+        int64_t hunk = -1;
+        uint64_t lastUse = 0;
+        std::vector<uint8_t> bytes;
+    };
+
+    const uint8_t* Hunk(uint64_t number);
+
+    std::unique_ptr<chd_file, Closer> chd;
+    uint64_t fileSize = 0;
+    uint32_t hunkBytes = 0;
+    uint32_t framesPerHunk = 0;
+    uint32_t hunkCount = 0;
+    // The game reads its data and its music in turns, each from a hunk of its own.
+    std::array<HunkSlot, 4> slots;
+    uint64_t useCount = 0;
+    std::mutex mutex;
+};
+
+}  // namespace port

@@ -1,0 +1,144 @@
+#include "port/disc/cue_sheet.h"
+
+#include <fstream>
+#include <limits>
+#include <span>
+#include <sstream>
+#include <string>
+#include <utility>
+
+namespace port {
+namespace {
+
+struct SheetTrack {
+    DiscImage::Track track;
+    uint32_t start = 0;  // in sectors of its file
+};
+
+class CueReader {
+  public:
+    // Each is false when the sheet makes no sense.
+    bool Read(const std::filesystem::path& path);
+    bool Place(CueSheet& sheet);
+
+  private:
+    bool ReadFile(std::istream& words, const std::string& line);
+    bool ReadTrack(std::istream& words);
+    bool ReadIndex(std::istream& words);
+
+    std::filesystem::path folder;
+    std::vector<SheetTrack> tracks;
+    std::vector<ImageFile> files;
+};
+
+bool CueReader::Read(const std::filesystem::path& path) {
+    folder = path.parent_path();
+    std::ifstream sheet(path);
+    for (std::string line; std::getline(sheet, line);) {
+        std::istringstream words(line);
+        std::string keyword;
+        words >> keyword;
+        if (keyword == "FILE" && !ReadFile(words, line)) return false;
+        if (keyword == "TRACK" && !ReadTrack(words)) return false;
+        if (keyword == "INDEX" && !ReadIndex(words)) return false;
+    }
+    return !tracks.empty();
+}
+
+bool CueReader::ReadFile(std::istream& words, const std::string& line) {
+    std::string name;
+    const size_t open = line.find('"'), close = line.rfind('"');
+    if (open != close) {
+        name = line.substr(open + 1, close - open - 1);
+    } else {
+        words >> name;
+    }
+    files.emplace_back(folder / name);
+    return files.back().IsOpen();
+}
+
+bool CueReader::ReadTrack(std::istream& words) {
+    SheetTrack entry;
+    std::string type;
+    if (files.empty() || !(words >> entry.track.number)) return false;
+    words >> type;
+    entry.track.audio = type == "AUDIO";
+    entry.track.file = static_cast<int32_t>(files.size()) - 1;
+    if (type.find("2048") != type.npos) {
+        entry.track.sectorSize = DiscImage::kUserDataSize;
+        entry.track.dataOffset = 0;
+    } else if (type.starts_with("MODE2")) {
+        entry.track.dataOffset = 24;
+    }
+    tracks.push_back(entry);
+    return true;
+}
+
+bool CueReader::ReadIndex(std::istream& words) {
+    int32_t index = 0;
+    uint16_t minutes = 0, seconds = 0, frames = 0;
+    char separator = 0;
+    if (tracks.empty() || (words >> index && index != 1)) return true;
+    if (!(words >> minutes >> separator >> seconds >> separator >> frames)) return false;
+    tracks.back().start = (minutes * 60u + seconds) * 75u + frames;
+    // A sheet may name the next file between a track and its first index.
+    tracks.back().track.file = static_cast<int32_t>(files.size()) - 1;
+    return true;
+}
+
+// Finds where the tracks of one file start in it, and returns how many sectors the file holds.
+// Tracks of different sector sizes can share a file, so their bytes are added up one by one.
+uint64_t MeasureFile(std::span<SheetTrack> tracks, uint64_t size, uint32_t sectorSize) {
+    uint64_t sectors = size / sectorSize;
+    int64_t offset = 0;
+    uint32_t start = 0;
+    for (SheetTrack& entry : tracks) {
+        offset += (int64_t{entry.start} - start) * sectorSize;
+        start = entry.start;
+        sectorSize = entry.track.sectorSize;
+        entry.track.offset = offset;
+        if (offset >= 0 && static_cast<uint64_t>(offset) <= size) {
+            sectors = start + (size - offset) / sectorSize;
+        }
+    }
+    return sectors;
+}
+
+// Lays the files end to end on the disc.
+bool CueReader::Place(CueSheet& sheet) {
+    uint64_t fileStart = DiscImage::kFirstSector;
+    uint32_t sectorSize = DiscImage::kRawSectorSize;
+    for (size_t file = 0, next = 0; file < files.size(); ++file) {
+        const size_t first = next;
+        while (next < tracks.size() && tracks[next].track.file == static_cast<int32_t>(file))
+            ++next;
+        const std::span inFile(tracks.begin() + first, tracks.begin() + next);
+        if (!inFile.empty()) sectorSize = inFile.front().track.sectorSize;
+
+        const uint64_t sectors = MeasureFile(inFile, files[file].Size(), sectorSize);
+        if (fileStart + sectors > std::numeric_limits<int32_t>::max()) return false;
+        for (size_t i = 0; i < inFile.size(); ++i) {
+            DiscImage::Track& track = inFile[i].track;
+            const uint64_t end = i + 1 < inFile.size() ? inFile[i + 1].start : sectors;
+            track.first = static_cast<uint32_t>(fileStart + inFile[i].start);
+            track.last = static_cast<uint32_t>(fileStart + end - 1);
+            sheet.tracks.push_back(track);
+            sectorSize = track.sectorSize;
+        }
+        fileStart += sectors;
+    }
+    sheet.files = std::move(files);
+    sheet.leadOut = static_cast<uint32_t>(fileStart);
+    return true;
+}
+
+}  // namespace
+
+std::optional<CueSheet> ReadCueSheet(const std::filesystem::path& path) {
+    CueReader reader;
+    CueSheet sheet;
+    if (!reader.Read(path) || !reader.Place(sheet)) return std::nullopt;
+    return sheet;
+}
+
+}  // namespace port

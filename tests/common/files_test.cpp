@@ -1,0 +1,73 @@
+#include "common/files.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <optional>
+#include <string>
+
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+ptrdiff_t FilesIn(const support::TemporaryFolder& folder) {
+    return std::distance(fs::directory_iterator(folder.path), fs::directory_iterator());
+}
+
+TEST(Files, ReplacingKeepsAllOrNothing) {
+    const support::TemporaryFolder folder;
+    const fs::path file = folder / "save.bin";
+    const std::string large(300000, 'x');
+    EXPECT_TRUE(ostrel::ReplaceFile(file, "first"));
+    EXPECT_EQ(ostrel::ReadTextFile(file), "first");
+    EXPECT_TRUE(ostrel::ReplaceFile(file, large));
+    EXPECT_EQ(ostrel::ReadTextFile(file), large);
+    EXPECT_EQ(ostrel::ReadFile(file)->size(), large.size());
+
+    // A folder can't be renamed over, nor can a file be made in a folder that isn't there.
+    fs::create_directories(folder / "taken" / "inside");
+    EXPECT_FALSE(ostrel::ReplaceFile(folder / "taken", "second"));
+    EXPECT_FALSE(ostrel::ReplaceFile(folder / "missing" / "save.bin", "second"));
+    EXPECT_EQ(FilesIn(folder), 2) << "something was left beside the files";
+}
+
+TEST(Files, ReplacingKeepsLinksAndPermissions) {
+    const support::TemporaryFolder folder;
+    const fs::path file = folder / "settings.ini", link = folder / "link.ini";
+    ASSERT_TRUE(ostrel::ReplaceFile(file, "old"));
+    fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write);
+    fs::create_symlink(file, link);
+    EXPECT_TRUE(ostrel::ReplaceFile(link, "new"));
+    EXPECT_TRUE(fs::is_symlink(link));
+    EXPECT_EQ(ostrel::ReadTextFile(file), "new");
+    EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+TEST(Files, WhatCannotBeReadIsNotAnEmptyFile) {
+    const support::TemporaryFolder folder;
+    EXPECT_EQ(ostrel::ReadTextFile(folder / "missing"), std::nullopt);
+    EXPECT_EQ(ostrel::ReadTextFile(folder.path), std::nullopt);
+    ASSERT_TRUE(ostrel::ReplaceFile(folder / "empty", ""));
+    EXPECT_EQ(ostrel::ReadTextFile(folder / "empty"), "");
+}
+
+TEST(Files, TemporaryFilesGoWithTheirOwner) {
+    fs::path path;
+    {
+        ostrel::TemporaryFile first("korvane-", ".bin");
+        const ostrel::TemporaryFile second("korvane-", ".bin");
+        path = first.Path();
+        EXPECT_NE(path, second.Path());
+        EXPECT_TRUE(path.filename().string().starts_with("korvane-"));
+        EXPECT_EQ(path.extension(), ".bin");
+
+        const ostrel::TemporaryFile moved = std::move(first);
+        EXPECT_TRUE(first.Path().empty());
+        EXPECT_TRUE(fs::exists(path));
+        EXPECT_EQ(fs::file_size(path), 0u);
+    }
+    EXPECT_FALSE(fs::exists(path));
+}
+
+}  // namespace

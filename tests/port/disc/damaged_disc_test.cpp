@@ -1,0 +1,103 @@
+// Whatever happened to an image, it is refused or read right; it never brings the program down.
+#include <fstream>
+#include <gtest/gtest.h>
+#include <random>
+
+#include "common/files.h"
+#include "port/disc/disc_files.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+namespace fs = std::filesystem;
+
+support::Disc SmallDisc() {
+    support::Disc disc{support::PlainBootArea(), {}, {Bytes(20 * 2352, 5)}};
+    for (uint8_t i = 1; i <= 6; ++i) {
+        const std::string name = "FILE" + std::to_string(i) + ".BIN";
+        disc.files.push_back({(i % 2 ? "" : "DATA/MORE/") + name, Bytes(i * 3000, i)});
+    }
+    return disc;
+}
+
+// Reads all that the image offers. What comes out must be the disc's own when `intact` is set.
+void ReadAll(const fs::path& path, const support::Disc& disc, bool intact) {
+    port::DiscFiles files;
+    if (!files.Open(path)) return;
+    Bytes bytes;
+    files.ReadFirstFile(bytes);
+    for (const auto& [name, file] : files.entries) files.ReadExtent(file, bytes);
+    for (const support::Disc::File& file : disc.files) {
+        if (files.Read(fs::path(file.path).filename().string(), bytes) && intact) {
+            ASSERT_EQ(bytes, file.bytes) << file.path;
+        }
+    }
+    Bytes sector(2352);
+    for (uint32_t i = 0; i < 20; ++i) {
+        if (files.ReadAudioSector(2, i, sector.data()) && intact) {
+            ASSERT_EQ(sector, Bytes(2352, 5)) << "audio sector " << i;
+        }
+    }
+}
+
+struct Kind {
+    const char* image;    // what is opened
+    const char* damaged;  // what is damaged
+    bool (*write)(const support::Disc& disc, const fs::path& path);
+};
+
+class DamagedDisc : public testing::TestWithParam<Kind> {
+  protected:
+    void SetUp() override {
+        ASSERT_TRUE(GetParam().write(disc, folder / GetParam().image));
+        whole = *ostrel::ReadFile(folder / GetParam().damaged);
+    }
+    void Try(const Bytes& damaged, bool intact) {
+        std::ofstream(folder / GetParam().damaged, std::ios::binary)
+            .write(reinterpret_cast<const char*>(damaged.data()),
+                   static_cast<std::streamsize>(damaged.size()));
+        ReadAll(folder / GetParam().image, disc, intact);
+    }
+
+    const support::TemporaryFolder folder;
+    const support::Disc disc = SmallDisc();
+    Bytes whole;
+};
+
+TEST_P(DamagedDisc, CutShort) {
+    for (size_t part = 0; part < 60; ++part) {
+        SCOPED_TRACE(part);
+        Try(Bytes(whole.begin(), whole.begin() + whole.size() * part / 60), true);
+        if (part * 7 < whole.size()) Try(Bytes(whole.begin(), whole.begin() + part * 7), true);
+    }
+}
+
+TEST_P(DamagedDisc, BytesChanged) {
+    std::mt19937 random(1);
+    // Headers, maps and directories stand among the few bytes that are neither zero nor content.
+    std::vector<size_t> places;
+    for (size_t i = 0; i < whole.size(); ++i) {
+        if (whole[i] != 0 && (i == 0 || whole[i] != whole[i - 1])) places.push_back(i);
+    }
+    for (int round = 0; round < 150; ++round) {
+        SCOPED_TRACE(round);
+        Bytes damaged = whole;
+        for (int i = 0; i <= round % 4; ++i) {
+            damaged[places[random() % places.size()]] = static_cast<uint8_t>(random());
+        }
+        Try(damaged, false);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, DamagedDisc,
+                         testing::Values(Kind{"disc.iso", "disc.iso", support::WriteIso},
+                                         Kind{"disc.cue", "disc.cue", support::WriteCue},
+                                         Kind{"disc.cue", "disc.bin", support::WriteCue},
+                                         Kind{"disc.chd", "disc.chd", support::WriteChd}),
+                         [](const auto& info) {
+                             return std::string("Kind") + std::to_string(info.index);
+                         });
+
+}  // namespace

@@ -1,0 +1,186 @@
+#include "port/disc/disc_image.h"
+
+#include <cstdlib>
+#include <functional>
+#include <gtest/gtest.h>
+#include <random>
+#include <string>
+
+#include "common/files.h"
+#include "port/disc/disc_files.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+using port::DiscImage;
+using Bytes = std::vector<uint8_t>;
+namespace fs = std::filesystem;
+
+Bytes Noise(size_t size, uint32_t seed) {
+    std::mt19937 random(seed);
+    Bytes bytes(size);
+    for (uint8_t& byte : bytes) byte = static_cast<uint8_t>(random());
+    return bytes;
+}
+
+// Tracks whose lengths fill neither a whole sector nor a whole hunk.
+support::Disc SmallDisc() {
+    return {support::PlainBootArea(),
+            {{"FIRST.BIN", Noise(50001, 1)}, {"DATA/SECOND.BIN", Noise(3000, 2)}},
+            {Noise(30 * 2352 - 4, 3), Noise(17 * 2352, 4)}};
+}
+
+bool HasTool(const std::string& name) {
+    return std::system(("command -v " + name + " >/dev/null").c_str()) == 0;
+}
+
+bool MakeChd(const fs::path& sheet, const fs::path& chd, const std::string& options) {
+    const std::string command = "chdman createcd -i '" + sheet.string() + "' -o '" + chd.string() +
+                                "' " + options + " >/dev/null 2>&1";
+    return std::system(command.c_str()) == 0;
+}
+
+// Every sector of the disc as a reader sees it, data and audio in turns.
+void ExpectDisc(const fs::path& path, const support::Disc& disc) {
+    SCOPED_TRACE(path.filename());
+    DiscImage image;
+    ASSERT_TRUE(image.Open(path));
+    ASSERT_EQ(image.tracks.size(), 1 + disc.audio.size());
+    const Bytes data = support::DataTrack(disc);
+    uint32_t next = DiscImage::kFirstSector;
+    for (const DiscImage::Track& track : image.tracks) {
+        EXPECT_EQ(track.first, next);
+        next = track.last + 1;
+    }
+    EXPECT_EQ(image.leadOut, next);
+    EXPECT_EQ(image.tracks[0].last, 149 + data.size() / 2048);
+
+    uint8_t sector[DiscImage::kRawSectorSize];
+    for (uint32_t i = 0; i < data.size() / 2048; ++i) {
+        ASSERT_TRUE(image.ReadUserData(150 + i, sector));
+        ASSERT_TRUE(std::equal(sector, sector + 2048, &data[i * 2048])) << "sector " << i;
+        for (size_t track = 0; track < disc.audio.size(); ++track) {
+            Bytes audio = disc.audio[track];
+            audio.resize((audio.size() + 2351) / 2352 * 2352);
+            const uint32_t last = static_cast<uint32_t>(audio.size() / 2352 - 1);
+            const uint32_t at = std::min(i, last);
+            ASSERT_TRUE(image.ReadRaw(image.tracks[1 + track], at, sector));
+            ASSERT_TRUE(std::equal(sector, sector + 2352, &audio[at * 2352])) << "audio " << at;
+        }
+    }
+    EXPECT_FALSE(image.ReadUserData(149, sector));
+    EXPECT_FALSE(image.ReadUserData(image.tracks[0].last + 1, sector)) << "an audio track";
+    const DiscImage::Track& end = image.tracks.back();
+    EXPECT_FALSE(image.ReadRaw(end, end.last - end.first + 1, sector)) << "past the end";
+    EXPECT_FALSE(image.ReadRaw(end, UINT32_MAX - 100, sector));
+    EXPECT_FALSE(image.Read(image.tracks[0], 0, UINT32_MAX, 16, sector));
+}
+
+TEST(DiscImage, EveryKindHoldsTheSameDisc) {
+    const support::TemporaryFolder folder;
+    support::Disc disc = SmallDisc();
+    ASSERT_TRUE(support::WriteCue(disc, folder / "one.CUE"));
+    ASSERT_TRUE(support::WriteCueOfTracks(disc, folder / "tracks.cue"));
+    ASSERT_TRUE(support::WriteChd(disc, folder / "plain.chd"));
+    ExpectDisc(folder / "one.CUE", disc);
+    ExpectDisc(folder / "tracks.cue", disc);
+    ExpectDisc(folder / "plain.chd", disc);
+
+    disc.audio.clear();
+    ASSERT_TRUE(support::WriteIso(disc, folder / "data.Iso"));
+    ExpectDisc(folder / "data.Iso", disc);
+}
+
+TEST(DiscImage, ReadsChdsOfAnIndependentTool) {
+    if (!HasTool("chdman")) GTEST_SKIP() << "chdman (package mame-tools) is not installed";
+    const support::TemporaryFolder folder;
+    const support::Disc disc = SmallDisc();
+    ASSERT_TRUE(support::WriteCue(disc, folder / "one.cue"));
+    ASSERT_TRUE(support::WriteCueOfTracks(disc, folder / "tracks.cue"));
+    ASSERT_TRUE(MakeChd(folder / "one.cue", folder / "compressed.chd", ""));
+    ASSERT_TRUE(MakeChd(folder / "tracks.cue", folder / "stored.chd", "-c none"));
+    ExpectDisc(folder / "compressed.chd", disc);
+    ExpectDisc(folder / "stored.chd", disc);
+}
+
+TEST(DiscImage, TheNameTellsHowARawFileIsStored) {
+    const support::TemporaryFolder folder;
+    const Bytes content = Noise(3 * 2352, 5);
+    const struct {
+        const char* name;
+        uint32_t last, sectorSize, dataOffset;
+    } cases[] = {{"game.ISO", 152, 2048, 0}, {"game.img", 152, 2352, 16}, {"game", 152, 2352, 16}};
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.name);
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / expected.name, content));
+        DiscImage image;
+        ASSERT_TRUE(image.Open(folder / expected.name));
+        ASSERT_EQ(image.tracks.size(), 1u);
+        EXPECT_EQ(image.tracks[0].last, expected.last);
+        EXPECT_EQ(image.tracks[0].sectorSize, expected.sectorSize);
+        EXPECT_EQ(image.tracks[0].dataOffset, expected.dataOffset);
+
+        // A sector that is not stored whole stands where it would on the disc, amid zeros.
+        Bytes raw(2352, 1), whole(2352);
+        ASSERT_TRUE(image.ReadRaw(image.tracks[0], 1, raw.data()));
+        const auto stored = content.begin() + expected.sectorSize;
+        std::copy_n(stored, expected.sectorSize, whole.begin() + 16 - expected.dataOffset);
+        EXPECT_EQ(raw, whole);
+    }
+}
+
+// The sheets name a.bin and "b c.bin", each 1000 raw sectors long.
+TEST(DiscImage, CueSheetsPlaceTracks) {
+    const support::TemporaryFolder folder;
+    for (const char* name : {"a.bin", "b c.bin"}) {
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / name, ""));
+        fs::resize_file(folder / name, 1000 * 2352);
+    }
+    const std::string dataTrack =
+        "FILE a.bin BINARY\r\n TRACK 01 MODE1/2352\r\n INDEX 01 00:00:00\r\n";
+    const struct {
+        const char* what;
+        std::string sheet;
+        std::string tracks;  // first-last@offset of each, then the lead-out; empty: refused
+    } cases[] = {
+        {"a gap between indexes ends the track before it",
+         dataTrack + "TRACK 02 AUDIO\nINDEX 00 00:10:00\nINDEX 01 00:12:00\n",
+         "150-1049@0 1050-1149@2116800 1150"},
+        {"a second file follows the first",
+         dataTrack +
+             "FILE \"b c.bin\" BINARY\nTRACK 02 AUDIO\nINDEX 00 00:00:00\nINDEX 01 00:02:00\n",
+         "150-1149@0 1300-2149@352800 2150"},
+        {"silence that is not stored is not counted",
+         dataTrack + "REM x\n\nFLAGS DCP\nTRACK 02 AUDIO\nPREGAP 00:02:00\nINDEX 01 00:10:00\n",
+         "150-899@0 900-1149@1764000 1150"},
+        {"tracks of two sector sizes in one file",
+         "FILE a.bin BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\nTRACK 02 AUDIO\nINDEX 01 "
+         "00:02:00\n",
+         "150-299@0 300-1168@307200 1169"},
+        {"an index after the name of its own file",
+         dataTrack +
+             "TRACK 02 AUDIO\nINDEX 00 00:10:00\nFILE \"b c.bin\" BINARY\nINDEX 01 00:00:00\n",
+         "150-1149@0 1150-2149@0 2150"},
+        {"a file that is missing", "FILE none.bin BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n", ""},
+        {"a track before any file", "TRACK 01 AUDIO\n" + dataTrack, ""},
+        {"no track", "FILE a.bin BINARY\n", ""},
+        {"an index that is no time", dataTrack + "TRACK 02 AUDIO\nINDEX 01 00:xx:00\n", ""},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.what);
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "disc.cue", expected.sheet));
+        DiscImage image;
+        std::string tracks;
+        if (image.Open(folder / "disc.cue")) {
+            for (const DiscImage::Track& track : image.tracks) {
+                tracks += std::to_string(track.first) + "-" + std::to_string(track.last) + "@" +
+                          std::to_string(track.offset) + " ";
+            }
+            tracks += std::to_string(image.leadOut);
+        }
+        EXPECT_EQ(tracks, expected.tracks);
+    }
+}
+
+}  // namespace
