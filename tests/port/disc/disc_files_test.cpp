@@ -68,7 +68,7 @@ TEST(DiscFiles, ReadsDiscsOfAnIndependentTool) {
     }
     const support::TemporaryFolder folder;
     const auto content = [](int i) { return Bytes(i * 97, static_cast<uint8_t>(i)); };
-    const auto name = [](int i) { return "F" + std::to_string(i) + ".BIN"; };
+    const auto name = [](int i) { return 'F' + std::to_string(i) + ".BIN"; };
     constexpr int kFiles = 150;  // more than one sector of directory
     for (int i = 0; i < kFiles; ++i) {
         const fs::path parent = folder / "tree" / (i % 3 ? "" : "SUB") / (i % 6 ? "" : "SUBSUB");
