@@ -29,8 +29,7 @@ std::optional<int> Position(const std::vector<std::string>& ids, std::string_vie
     return static_cast<int>(found - ids.begin());
 }
 
-// Programs that know only numbers go on counting the choices as they stood when there were no
-// names.
+// A number counts the choices as they stood when they had no names yet.
 const std::vector<std::string>& NumberedIds(const FeatureInfo& feature) {
     return feature.legacyIds.empty() ? feature.choiceIds : feature.legacyIds;
 }

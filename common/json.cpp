@@ -46,8 +46,8 @@ class Reader {
 };
 
 Json Reader::ReadValue(int depth) {
-    constexpr int kDeepest =
-        64;  // Answers nest a few levels; the stack must not be theirs to fill.
+    // Answers nest a few levels; the stack must not be theirs to fill.
+    constexpr int kDeepest = 64;
     Json value;
     SkipBlanks();
     ok = ok && !rest.empty() && depth <= kDeepest;
