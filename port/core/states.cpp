@@ -1,0 +1,124 @@
+// The whole running game as bytes, in a slot's file or in memory.
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <filesystem>
+
+#include "common/files.h"
+#include "port/core/port.h"
+#include "port/core/state_side_files.h"
+#include "runtime/archive.h"
+#include "runtime/bios/services.h"
+#include "runtime/dispatch/dispatch_state.h"
+#include "runtime/game_registry.h"
+#include "runtime/machine/machine.h"
+#include "runtime/music/cd_audio.h"
+
+namespace port {
+namespace {
+
+// The game's name fills its field with zeros; what follows it is not compared.
+struct StateHeader {
+    char magic[4] = {'Q', 'V', 'K', 'W'};
+    uint32_t version = 9;
+    char game[16] = "korvane";
+    char unused[16] = {};
+};
+static_assert(sizeof(StateHeader) == 40);
+constexpr size_t kComparedBytes = offsetof(StateHeader, unused);
+
+constexpr uint32_t kEndTag = 0x454E4453;  // ENDS
+constexpr char kOtherVersion[] = "This state is from another version of the game program.";
+
+}  // namespace
+
+std::string Port::StatePath(int slot) const {
+    const auto folder = std::filesystem::path(options.backupPath).parent_path();
+    return folder / ("state" + std::to_string(slot) + ".bin");
+}
+
+void Port::SerializeGame(trevask::Archive& archive) {
+    machine->Serialize(archive);
+    trevask::hle::Serialize(archive);
+    trevask::music::Serialize(archive);
+    if (const auto& gameState = trevask::TheGame().state) gameState(archive);
+    archive.Value(audioHash);
+    archive.Tag(kEndTag);
+}
+
+void Port::SaveStateData(std::vector<uint8_t>& bytes) {
+    const StateHeader header;
+    const auto* start = reinterpret_cast<const uint8_t*>(&header);
+    bytes.assign(start, start + sizeof header);
+    auto archive = trevask::Archive::Saving(bytes);
+    SerializeGame(archive);
+}
+
+bool Port::LoadStateData(std::vector<uint8_t> bytes, std::string& message) {
+    const StateHeader header;
+    if (bytes.size() < sizeof header || std::memcmp(bytes.data(), &header, kComparedBytes) != 0) {
+        message = kOtherVersion;
+        return false;
+    }
+    std::vector<uint8_t> before;
+    auto keep = trevask::Archive::Saving(before);
+    SerializeGame(keep);
+
+    auto archive = trevask::Archive::Loading(bytes);
+    archive.pos = sizeof header;
+    SerializeGame(archive);
+    if (!archive.ok) {
+        auto restore = trevask::Archive::Loading(before);
+        SerializeGame(restore);
+        message = kOtherVersion;
+        return false;
+    }
+    trevask::StateLoaded();
+    return true;
+}
+
+bool Port::SaveState(const std::string& path, std::string& message) {
+    std::vector<uint8_t> bytes;
+    SaveStateData(bytes);
+    if (!ostrel::ReplaceFile(path, bytes)) {
+        message = "The state could not be written.";
+        return false;
+    }
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    const bool shown = ShownPicture(pixels, width, height);
+    WriteStateSideFiles(path, "", shown ? pixels.data() : nullptr, width, height, width);
+    return true;
+}
+
+bool Port::LoadState(const std::string& path, std::string& message) {
+    auto bytes = ostrel::ReadFile(path);
+    if (!bytes) {
+        message = "There is no state in this slot.";
+        return false;
+    }
+    return LoadStateData(std::move(*bytes), message);
+}
+
+bool Port::SetResetPoint(std::string&) {
+    SaveStateData(resetPoint);
+    return true;
+}
+
+bool Port::GoToResetPoint(std::string& message) {
+    if (resetPoint.empty()) {
+        message = "No reset point has been set.";
+        return false;
+    }
+    return LoadStateData(resetPoint, message);
+}
+
+bool Port::ResetGame(std::string& message) {
+    if (startState.empty()) {
+        message = "The game cannot be reset yet.";
+        return false;
+    }
+    return LoadStateData(startState, message);
+}
+
+}  // namespace port
