@@ -1,6 +1,11 @@
 #include <cinttypes>
+#include <cstdlib>
+#include <sstream>
+#include <string>
 
 #include "port/core/port.h"
+#include "runtime/dispatch/state_changes.h"
+#include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 
 namespace port {
@@ -22,13 +27,38 @@ enum PadBit : uint16_t {
     kL = 0x0008,
 };
 
+// So that a run's statistics leave out its start.
+void ResetCountsWhenAsked(uint64_t frame) {
+    static const char* const from = std::getenv("TREVASK_COUNT_FROM_FRAME");
+    if (from != nullptr && std::strtoull(from, nullptr, 10) == frame) trevask::ResetRunCounts();
+}
+
+// Calls `act` with the path of each item FRAME:PATH of a comma-separated list that is for this frame.
+template <typename Act>
+void ForFrame(const std::string& list, uint64_t frame, Act act) {
+    std::stringstream items(list);
+    for (std::string item; std::getline(items, item, ',');) {
+        const size_t colon = item.find(':');
+        if (colon == std::string::npos) continue;
+        if (std::strtoull(item.c_str(), nullptr, 10) == frame) act(item.substr(colon + 1));
+    }
+}
+
 }  // namespace
 
 void Port::RunFrame() {
+    probes.Peek(*machine, frameCounter);
     MovePads();
-    machine->RunFrame();
+    RunResetTest();
+    RunStateLists();
+    if (frameCounter == 0 && startState.empty()) SaveStateData(startState);
+    RunMachine();
     ++frameCounter;
+    if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
+    probes.Trace(*machine, frameCounter);
+    ResetCountsWhenAsked(frameCounter);
     WriteRecords();
+    RunAhead();
 }
 
 void Port::MovePads() {
@@ -63,6 +93,30 @@ void Port::MakeRandomPads() {
         if ((x & 0x3000000) == 0) word |= kButtons[x >> 32 & 7];
         if ((x >> 40) % kStartEvery[player] == 0) word |= kStart;
         pads[player] = word;
+    }
+}
+
+void Port::RunStateLists() {
+    std::string message;
+    const auto report = [&message](bool done) {
+        if (!done) std::fprintf(stderr, "state: %s\n", message.c_str());
+    };
+    ForFrame(options.stateLoadList, frameCounter,
+             [&](const std::string& path) { report(LoadState(path, message)); });
+    ForFrame(options.stateSaveList, frameCounter,
+             [&](const std::string& path) { report(SaveState(path, message)); });
+}
+
+void Port::RunResetTest() {
+    if (options.resetTest.empty()) return;
+    const size_t colon = options.resetTest.find(':');
+    const char* const first = options.resetTest.c_str();
+    const char* const second = colon == std::string::npos ? first : first + colon + 1;
+    std::string message;
+    if (std::strtoull(first, nullptr, 10) == frameCounter) {
+        SetResetPoint();
+    } else if (std::strtoull(second, nullptr, 10) == frameCounter && !GoToResetPoint(message)) {
+        std::fprintf(stderr, "reset point: %s\n", message.c_str());
     }
 }
 

@@ -11,6 +11,7 @@
 #include "runtime/game_registry.h"
 #include "runtime/host_slots.h"
 #include "runtime/machine/machine.h"
+#include "runtime/music/cd_audio.h"
 #include "runtime/sound/chip.h"
 #include "runtime/video/renderer.h"
 
@@ -24,6 +25,11 @@ bool Port::Init() {
     machine = std::make_unique<trevask::machine::Machine>();
     LoadFeatures();
     if (!OpenDiscFiles()) return false;
+    trevask::music::SetDisc(
+        {[this](int track) { return disc.AudioSectors(track); },
+         [this](int track, uint32_t sector, uint8_t* out) {
+             return disc.ReadAudioSector(track, sector, out);
+         }});
     InstallReaders();
     if (!options.biosPath.empty()) {
         std::fputs("(--bios is not used: this build has its own start-up code)\n", stderr);
@@ -39,6 +45,7 @@ bool Port::Init() {
     // Only the GPU widens a picture.
     std::erase_if(trevask::TheGame().features,
                   [](const trevask::Feature& feature) { return feature.id == "widescreen"; });
+    machine->sound->cddaSource = trevask::music::Next;
     machine->sound->output = [this](int16_t left, int16_t right) { TakeSample(left, right); };
     machine->Reset(true);
     StartProcessors(*machine, options);
@@ -136,6 +143,7 @@ void Port::OpenBackup() {
 }
 
 void Port::TakeSample(int16_t left, int16_t right) {
+    if (trevask::RunningAhead()) return;
     constexpr uint64_t kPrime = 0x100000001B3;
     audioHash = (audioHash ^ static_cast<uint16_t>(left)) * kPrime;
     audioHash = (audioHash ^ static_cast<uint16_t>(right)) * kPrime;

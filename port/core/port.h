@@ -14,8 +14,12 @@
 #include "common/files.h"
 #include "port/core/movie.h"
 #include "port/core/options.h"
+#include "port/core/probes.h"
 #include "port/disc/disc_files.h"
 
+namespace trevask {
+struct Archive;
+}
 namespace trevask::machine {
 class Machine;
 }
@@ -42,11 +46,29 @@ class Port {
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
+    // The same bytes in a slot's file and in memory. What fails says why in `message`.
+    bool SaveState(const std::string& path, std::string& message);
+    bool LoadState(const std::string& path, std::string& message);
+    void SaveStateData(std::vector<uint8_t>& bytes);
+    bool LoadStateData(std::vector<uint8_t> bytes, std::string& message);
+    std::string StatePath(int slot) const;
+    void SetResetPoint();
+    bool GoToResetPoint(std::string& message);
+    bool ResetGame(std::string& message);
+
+    // For an online match. Of the frames that it replays only the last is drawn, and none is heard.
+    void KeepGame(std::vector<uint8_t>& out);
+    void PutGameBack(std::vector<uint8_t>& kept);
+    void NetStep(const std::array<uint16_t, 2>& inputs, bool shown, bool drawn);
+    std::vector<uint8_t> SaveMemory() const;
+    bool TakeSaveMemory(const std::vector<uint8_t>& image);
+
     Options options;
     std::unique_ptr<trevask::machine::Machine> machine;
     std::array<std::atomic<uint16_t>, 2> pads = {};
     uint64_t frameCounter = 0;
     bool quitRequest = false;
+    bool stopped = false;  // By the player.
 
   private:
     void LoadFeatures();
@@ -57,7 +79,14 @@ class Port {
     void TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height);
     void TakeSample(int16_t left, int16_t right);
 
+    void SerializeGame(trevask::Archive& archive);
+    void RunMachine();
+    bool MayRunAhead() const;
+    void RunAhead();
+
     void MovePads();
+    void RunStateLists();
+    void RunResetTest();
     void MakeRandomPads();
     void WriteRecords();
     void DumpRam() const;
@@ -78,6 +107,11 @@ class Port {
     uint64_t autoState = 0;
     std::FILE* hashLog = nullptr;
     uint64_t audioHash = 0xCBF29CE484222325;
+    Probes probes;
+
+    std::vector<uint8_t> resetPoint, startState;
+    // Kept from frame to frame so that they are not allocated again.
+    std::vector<uint8_t> aheadState, backupToPutBack;
 };
 
 }  // namespace port

@@ -9,7 +9,7 @@
 #include "port/core/state_side_files.h"
 #include "runtime/archive.h"
 #include "runtime/bios/services.h"
-#include "runtime/dispatch/dispatch_state.h"
+#include "runtime/dispatch/state_changes.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 #include "runtime/music/cd_audio.h"
@@ -100,10 +100,7 @@ bool Port::LoadState(const std::string& path, std::string& message) {
     return LoadStateData(std::move(*bytes), message);
 }
 
-bool Port::SetResetPoint(std::string&) {
-    SaveStateData(resetPoint);
-    return true;
-}
+void Port::SetResetPoint() { SaveStateData(resetPoint); }
 
 bool Port::GoToResetPoint(std::string& message) {
     if (resetPoint.empty()) {

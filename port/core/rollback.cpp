@@ -1,0 +1,102 @@
+// The game kept and put back: to show a frame or two ahead of it, and to replay frames in an online
+// match. Nothing here may leave a trace in the game, or two boards would drift apart.
+#include <string>
+#include <utility>
+
+#include "common/files.h"
+#include "port/core/port.h"
+#include "runtime/archive.h"
+#include "runtime/bios/backup_memory.h"
+#include "runtime/bios/services.h"
+#include "runtime/dispatch/state_changes.h"
+#include "runtime/game_registry.h"
+#include "runtime/machine/machine.h"
+#include "runtime/video/renderer.h"
+
+namespace port {
+
+void Port::RunMachine() {
+    const trevask::Game& game = trevask::TheGame();
+    trevask::video::Renderer& renderer = *machine->renderer;
+    renderer.wideSplitsOn = !game.fightDisplayUp || game.fightDisplayUp();
+    renderer.barsWithRotation = game.staffRoll && game.staffRoll();
+    machine->RunFrame();
+}
+
+bool Port::MayRunAhead() const {
+    const trevask::Game& game = trevask::TheGame();
+    return !stopped && !(game.skipRunAhead && game.skipRunAhead());
+}
+
+void Port::RunAhead() {
+    const int frames = trevask::FeatureValue("run_ahead");
+    if (frames <= 0 || !MayRunAhead()) return;
+
+    aheadState.clear();
+    auto keep = trevask::Archive::Saving(aheadState);
+    SerializeGame(keep);
+    trevask::video::Renderer rendererBefore = *machine->renderer;
+    trevask::KeepDispatcher();
+    // A save made ahead is made again by the real frame: it may neither stay nor reach the file.
+    trevask::bup::BackupMemory& backup = trevask::hle::BackupImage();
+    trevask::bup::BackupMemory backupBefore = backup;
+    backup.path.clear();
+    trevask::SetRunningAhead(true);
+
+    for (int i = 0; i < frames; ++i) {
+        RunMachine();
+        if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
+    }
+
+    auto restore = trevask::Archive::Loading(aheadState);
+    SerializeGame(restore);
+    *machine->renderer = std::move(rendererBefore);
+    trevask::PutDispatcherBack();
+    backup = std::move(backupBefore);
+    trevask::SetRunningAhead(false);
+}
+
+void Port::KeepGame(std::vector<uint8_t>& out) {
+    out.clear();
+    auto archive = trevask::Archive::Saving(out);
+    SerializeGame(archive);
+    trevask::SerializeBytes(archive, trevask::hle::BackupImage().image);
+    archive.Value(frameCounter);
+    trevask::SerializeDispatcher(archive);
+}
+
+void Port::PutGameBack(std::vector<uint8_t>& kept) {
+    auto archive = trevask::Archive::Loading(kept);
+    SerializeGame(archive);
+    trevask::SerializeBytes(archive, backupToPutBack);
+    archive.Value(frameCounter);
+    trevask::hle::SetBackupImage(backupToPutBack, true);
+    trevask::CodeChanged();
+    trevask::SerializeDispatcher(archive);
+}
+
+void Port::NetStep(const std::array<uint16_t, 2>& inputs, bool shown, bool drawn) {
+    pads[0] = inputs[0];
+    pads[1] = inputs[1];
+    trevask::SetRunningAhead(!shown);
+    machine->renderer->skipGpuFeed = !drawn;
+    RunMachine();
+    ++frameCounter;
+    if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
+    machine->renderer->skipGpuFeed = false;
+    trevask::SetRunningAhead(false);
+}
+
+std::vector<uint8_t> Port::SaveMemory() const { return trevask::hle::BackupImage().image; }
+
+bool Port::TakeSaveMemory(const std::vector<uint8_t>& image) {
+    if (image.size() != trevask::hle::BackupImage().image.size()) return false;
+    // The player's own saves stay as they are: the match plays on the host's, in a file of its own.
+    if (!temporaryBackup) temporaryBackup.emplace("trevask-online-", ".bin");
+    options.backupPath = temporaryBackup->Path();
+    if (!ostrel::ReplaceFile(options.backupPath, image)) return false;
+    trevask::hle::OpenBackup(options.backupPath);
+    return trevask::hle::BackupImage().image == image;
+}
+
+}  // namespace port
