@@ -1,5 +1,15 @@
 #include "port/core/command_line.h"
 #include "port/core/port.h"
+#include "port/core/rollback_test.h"
+
+namespace {
+
+void RunHeadless(port::Port& port) {
+    const uint64_t limit = port.options.frameLimit;
+    while (!port.quitRequest && (limit == 0 || port.frameCounter < limit)) port.RunFrame();
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
     port::Options options;
@@ -7,9 +17,10 @@ int main(int argc, char** argv) {
         return *status;
     port::Port port(options);
     if (!port.Init()) return 1;
-    while (!port.quitRequest &&
-           (options.frameLimit == 0 || port.frameCounter < options.frameLimit)) {
-        port.RunFrame();
+    if (!options.rollbackTest.empty()) {
+        port::RunRollbackTest(port);
+    } else {
+        RunHeadless(port);
     }
     port.Shutdown();
     return 0;

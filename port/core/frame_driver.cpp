@@ -33,7 +33,8 @@ void ResetCountsWhenAsked(uint64_t frame) {
     if (from != nullptr && std::strtoull(from, nullptr, 10) == frame) trevask::ResetRunCounts();
 }
 
-// Calls `act` with the path of each item FRAME:PATH of a comma-separated list that is for this frame.
+// Calls `act` with the path of each item FRAME:PATH of a comma-separated list that is for this
+// frame.
 template <typename Act>
 void ForFrame(const std::string& list, uint64_t frame, Act act) {
     std::stringstream items(list);
@@ -57,7 +58,10 @@ void Port::RunFrame() {
     if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
     probes.Trace(*machine, frameCounter);
     ResetCountsWhenAsked(frameCounter);
-    WriteRecords();
+    if (options.shotEvery != 0 && frameCounter % options.shotEvery == 0) WriteShot();
+    if (hashLog != nullptr) {
+        std::fprintf(hashLog, "%" PRIu64 " %016" PRIx64 "\n", frameCounter, StateHash());
+    }
     RunAhead();
 }
 
@@ -120,16 +124,17 @@ void Port::RunResetTest() {
     }
 }
 
-void Port::WriteRecords() {
-    if (options.shotEvery != 0 && frameCounter % options.shotEvery == 0) {
-        char number[32];
-        std::snprintf(number, sizeof number, "%06" PRIu64 ".png", frameCounter);
-        const std::string path = options.shotPrefix + number;
-        if (!SaveShot(path)) std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
-    }
-    if (hashLog != nullptr) {
-        std::fprintf(hashLog, "%" PRIu64 " %016" PRIx64 "\n", frameCounter, StateHash());
-    }
+void Port::WriteShot() {
+    char number[32];
+    std::snprintf(number, sizeof number, "%06" PRIu64 ".png", frameCounter);
+    const std::string path = options.shotPrefix + number;
+    if (!SaveShot(path)) std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
 }
+
+void Port::WriteGameHash() {
+    if (hashLog != nullptr) std::fprintf(hashLog, "%" PRIu64 " %08x\n", frameCounter, GameHash());
+}
+
+uint32_t Port::MoviePads(uint64_t frame) const { return movie.InEffect(frame); }
 
 }  // namespace port

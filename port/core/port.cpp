@@ -25,11 +25,10 @@ bool Port::Init() {
     machine = std::make_unique<trevask::machine::Machine>();
     LoadFeatures();
     if (!OpenDiscFiles()) return false;
-    trevask::music::SetDisc(
-        {[this](int track) { return disc.AudioSectors(track); },
-         [this](int track, uint32_t sector, uint8_t* out) {
-             return disc.ReadAudioSector(track, sector, out);
-         }});
+    trevask::music::SetDisc({[this](int track) { return disc.AudioSectors(track); },
+                             [this](int track, uint32_t sector, uint8_t* out) {
+                                 return disc.ReadAudioSector(track, sector, out);
+                             }});
     InstallReaders();
     if (!options.biosPath.empty()) {
         std::fputs("(--bios is not used: this build has its own start-up code)\n", stderr);

@@ -46,6 +46,12 @@ class Port {
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
+    // The picture as a file with the frame's number; and the game hash as a line of the hash log.
+    void WriteShot();
+    void WriteGameHash();
+    // The movie's words that hold at this frame, pad 1 in the low half.
+    uint32_t MoviePads(uint64_t frame) const;
+
     // The same bytes in a slot's file and in memory. What fails says why in `message`.
     bool SaveState(const std::string& path, std::string& message);
     bool LoadState(const std::string& path, std::string& message);
@@ -88,7 +94,6 @@ class Port {
     void RunStateLists();
     void RunResetTest();
     void MakeRandomPads();
-    void WriteRecords();
     void DumpRam() const;
 
     std::mutex lastPictureMutex;

@@ -1,4 +1,5 @@
-// What a developer watches of a running game: guest words as they change, and work RAM frame by frame.
+// What a developer watches of a running game: guest words as they change, and work RAM frame by
+// frame.
 #pragma once
 
 #include <cstdint>

@@ -39,7 +39,8 @@ void AppendMean(std::vector<uint8_t>& out, const uint32_t* pixels, int stride, S
     for (int row = y.from; row < y.to; ++row) {
         for (int column = x.from; column < x.to; ++column) {
             const uint32_t pixel = pixels[static_cast<size_t>(row) * stride + column];
-            for (int channel = 0; channel < 3; ++channel) sums[channel] += pixel >> 8 * channel & 255;
+            for (int channel = 0; channel < 3; ++channel)
+                sums[channel] += pixel >> 8 * channel & 255;
         }
     }
     const uint32_t count = (x.to - x.from) * (y.to - y.from);

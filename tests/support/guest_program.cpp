@@ -48,7 +48,8 @@ std::optional<std::string> OutputOf(const std::string& command) {
     if (!pipe) return {};
     std::string output;
     char chunk[4096];
-    while (const size_t count = std::fread(chunk, 1, sizeof chunk, pipe)) output.append(chunk, count);
+    while (const size_t count = std::fread(chunk, 1, sizeof chunk, pipe))
+        output.append(chunk, count);
     if (pclose(pipe) != 0) return {};
     return output;
 }

@@ -18,6 +18,10 @@
 #include "runtime/sound/chip.h"
 #include "runtime/video/renderer.h"
 #include "tests/support/guest_board.h"
+#include "tools/board_run/picture_bench.h"
+#include "tools/board_run/processor_bench.h"
+#include "tools/board_run/sound_processor_bench.h"
+#include "tools/board_run/sprite_bench.h"
 
 namespace {
 
@@ -31,7 +35,8 @@ constexpr char kUsage[] =
     "  --shot PATH     write the last picture as PNG\n"
     "  --wav PATH      write the sound\n"
     "  --backup PATH   backup memory image\n"
-    "  --video MODE    software (default) or gpu\n";
+    "  --video MODE    software (default) or gpu\n"
+    "board-run --bench measures each unit of the board on its own\n";
 
 struct Arguments {
     std::string program;
@@ -173,6 +178,13 @@ class Run {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc == 2 && std::strcmp(argv[1], "--bench") == 0) {
+        BenchProcessor();
+        BenchSoundProcessor();
+        BenchPicture(600);
+        BenchSprites();
+        return 0;
+    }
     Arguments arguments;
     if (!ReadArguments(argc, argv, arguments)) {
         std::fputs(kUsage, stderr);
