@@ -1,0 +1,130 @@
+#include "port/online/host_handshake.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "port/online/join_check.h"
+#include "port/online/net_game.h"
+
+namespace port {
+namespace {
+
+constexpr uint64_t kQuietMs = 5000;
+constexpr uint64_t kWelcomeEveryMs = 250;
+constexpr uint64_t kChunksEveryMs = 40;
+constexpr uint64_t kPunchEveryMs = 250;
+constexpr uint64_t kPunchDirectlyMs = 3000;  // Then through the relay as well.
+
+}  // namespace
+
+std::optional<Inputs> HostHandshake::Step(NetGame& game) {
+    while (const std::optional<Connection::Arrival> arrival = connection.Receive()) {
+        const bool fromPeer = accepted && arrival->from == connection.peer;
+        if (arrival->kind == PacketKind::JoinRequest && (!accepted || fromPeer))
+            TakeJoinRequest(game, *arrival);
+        if (!fromPeer) continue;
+
+        if (arrival->kind == PacketKind::Inputs) {
+            if (std::optional<Inputs> inputs = Inputs::Read(arrival->bytes)) return inputs;
+        } else if (arrival->kind == PacketKind::MemoryReceipt) {
+            if (const auto receipt = Receipt::Read(arrival->bytes)) TakeReceipt(*receipt);
+        } else if (arrival->kind == PacketKind::Leave) {
+            LetGo();
+        } else if (arrival->kind == PacketKind::Refusal) {
+            const std::string reason = Refusal::Read(arrival->bytes).reason;
+            std::fprintf(stderr, "online: a player could not join: %s\n", reason.c_str());
+            connection.introduction.statusText = "A player could not join. " + reason;
+            LetGo();
+        }
+    }
+    if (accepted && connection.SilentMs() > kQuietMs) {
+        std::fprintf(stderr, "online: the other player went quiet before the match began\n");
+        LetGo();
+    }
+    if (accepted) {
+        Serve();
+    } else {
+        Punch();
+    }
+    return {};
+}
+
+void HostHandshake::TakeJoinRequest(NetGame& game, const Connection::Arrival& arrival) {
+    const JoinRequest request = JoinRequest::Read(arrival.bytes);
+    const std::string reason = WhyRefused(request, own);
+    if (!reason.empty()) {
+        connection.socket.Send(arrival.from, Refusal{reason}.Write());
+        std::fprintf(stderr, "online: turned away a player: %s\n", reason.c_str());
+        return;
+    }
+    if (!accepted) {
+        accepted = true;
+        connection.peer = arrival.from;
+        connection.peerName = request.playerName;
+        MakeWelcome(game);
+        std::fprintf(stderr, "online: the other player is here (heard %s)\n",
+                     connection.socket.HeardThrough(arrival.from) ? "through this side's relay"
+                                                                  : "directly");
+    }
+    // It asks from the start, whatever it held before.
+    answering = false;
+    chunksHeld = 0;
+    connection.Heard();
+    connection.socket.KeepRoad(arrival.from);
+    SendWelcome();
+}
+
+void HostHandshake::MakeWelcome(NetGame& game) {
+    memory.Pack(game.BoardMemories());
+    Welcome answer;
+    answer.inputDelay = static_cast<uint8_t>(connection.settings.delay);
+    answer.settings = SharedText(game);
+    answer.rawSize = memory.rawSize;
+    answer.packedSize = static_cast<uint32_t>(memory.packed.size());
+    answer.setName = game.SetName();
+    answer.hostName = own.playerName;
+    welcome = answer.Write();
+}
+
+void HostHandshake::SendWelcome() {
+    connection.Send(welcome);
+    welcomeSentAt = connection.Now();
+}
+
+void HostHandshake::TakeReceipt(const Receipt& receipt) {
+    // The welcome and this answer have found a road that works both ways.
+    if (!answering) connection.socket.KeepRoad(*connection.peer);
+    answering = true;
+    chunksHeld = std::max(chunksHeld, receipt.count);
+    connection.Heard();
+}
+
+void HostHandshake::LetGo() {
+    accepted = false;
+    connection.peer.reset();
+}
+
+void HostHandshake::Serve() {
+    const uint64_t now = connection.Now();
+    if (!answering) {
+        if (now - welcomeSentAt > kWelcomeEveryMs) SendWelcome();
+    } else if (now - chunksSentAt > kChunksEveryMs) {
+        for (const Packet& chunk : memory.ChunksFrom(chunksHeld)) connection.Send(chunk);
+        chunksSentAt = now;
+    }
+}
+
+void HostHandshake::Punch() {
+    const uint64_t now = connection.Now();
+    if (now - punchedAt <= kPunchEveryMs) return;
+    punchedAt = now;
+    const Introduction& introduction = connection.introduction;
+    const bool relayed = now - introduction.peerAddressesAt > kPunchDirectlyMs;
+    const Packet punch = WritePacket(PacketKind::Punch);
+    for (const NetAddress& address : introduction.peerAddresses) {
+        connection.SendTo(address, punch);
+        if (relayed) connection.socket.SendRelayed(address, punch);
+    }
+}
+
+}  // namespace port

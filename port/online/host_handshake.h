@@ -1,0 +1,46 @@
+// The host's side of the time before a match: it checks who wants to join, and hands over how the
+// match is played and the board's backup memory.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "port/online/connection.h"
+#include "port/online/memory_transfer.h"
+#include "port/online/net_packets.h"
+
+namespace port {
+
+class NetGame;
+
+class HostHandshake {
+  public:
+    // `own` is what a player must have started to be let in.
+    HostHandshake(Connection& connection, const JoinRequest& own)
+        : connection(connection), own(own) {}
+
+    // One step. The joining player's first pads say that its game runs.
+    std::optional<Inputs> Step(NetGame& game);
+
+  private:
+    void TakeJoinRequest(NetGame& game, const Connection::Arrival& arrival);
+    void MakeWelcome(NetGame& game);
+    void SendWelcome();
+    void TakeReceipt(const Receipt& receipt);
+    void LetGo();
+    void Serve();
+    void Punch();
+
+    Connection& connection;
+    const JoinRequest& own;
+
+    Packet welcome;
+    MemorySender memory;
+    bool accepted = false;   // Somebody; until it goes, nobody else is answered.
+    bool answering = false;  // It has taken the welcome, so it really is at its address.
+    uint32_t chunksHeld = 0;
+    uint64_t welcomeSentAt = 0, chunksSentAt = 0, punchedAt = 0;
+};
+
+}  // namespace port

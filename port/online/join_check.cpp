@@ -1,0 +1,44 @@
+#include "port/online/join_check.h"
+
+#include <algorithm>
+
+namespace port {
+namespace {
+
+// The second disc is optional, but then it must be missing on both sides.
+std::string SecondDiscsDiffer(const std::string& joining, const std::string& host) {
+    if (!joining.empty() && !host.empty())
+        return "The two players have different second discs: the host " + host +
+               ", the joining player " + joining + ". Both need the same one.";
+    const bool hostHasIt = joining.empty();
+    const std::string owner = hostHasIt ? "The host" : "The joining player";
+    const std::string other = hostHasIt ? "the joining player" : "the host";
+    return owner + " has the second disc, " + (hostHasIt ? host : joining) +
+           ", beside the game's and " + other +
+           " doesn't. It adds to the game, so both need it, or neither: put a copy beside " +
+           other + "'s disc, or take it away from the other.";
+}
+
+std::string BuildsDiffer(const JoinRequest& joining, const JoinRequest& host) {
+    const auto [theirs, ours] = std::ranges::mismatch(joining.buildParts, host.buildParts);
+    if (joining.buildParts.size() != host.buildParts.size() || ours == host.buildParts.end())
+        return "The two copies of the game are different builds: use the same release on both.";
+    if (ours != host.buildParts.begin()) return SecondDiscsDiffer(*theirs, *ours);
+    return "The two players have different discs of the game: the host " + *ours +
+           ", the joining player " + *theirs + ". Both need the same one.";
+}
+
+}  // namespace
+
+std::string WhyRefused(const JoinRequest& joining, const JoinRequest& host) {
+    if (joining.protocol != host.protocol)
+        return "The two copies of the game are different versions: update both.";
+    if (joining.version != host.version)
+        return "The other player has version " + joining.version + " and this one " + host.version +
+               ": both need the same version.";
+    if (joining.gameId != host.gameId)
+        return "The other player started " + joining.gameId + ", this side " + host.gameId + ".";
+    return joining.buildHash == host.buildHash ? "" : BuildsDiffer(joining, host);
+}
+
+}  // namespace port

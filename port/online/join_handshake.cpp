@@ -1,0 +1,181 @@
+#include "port/online/join_handshake.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "port/online/net_game.h"
+
+namespace port {
+namespace {
+
+constexpr uint64_t kCallEveryMs = 250;
+constexpr uint64_t kGiveUpMs = 30000;
+constexpr uint64_t kConfirmEveryMs = 100;
+constexpr uint64_t kLostMs = 10000;
+constexpr int kMostAddressesAdded = 8;
+constexpr char kDoesNotFit[] = "The host's board settings did not fit this game.";
+
+}  // namespace
+
+JoinHandshake::Result JoinHandshake::Step(NetGame& game, std::string& reason) {
+    if (!connection.introduction.Settled()) {
+        while (connection.Receive()) {
+        }
+        return Result::GoesOn;
+    }
+    if (!(welcomed ? Confirm(reason) : Call(reason))) return Result::Failed;
+    while (const std::optional<Connection::Arrival> arrival = connection.Receive()) {
+        const Result result = Take(game, *arrival, reason);
+        if (result != Result::GoesOn) return result;
+    }
+    return Result::GoesOn;
+}
+
+JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arrival& arrival,
+                                          std::string& reason) {
+    const bool fromHost = welcomed && arrival.from == connection.peer;
+    switch (arrival.kind) {
+        case PacketKind::Punch: TryAlso(arrival.from); break;
+        case PacketKind::Welcome:
+            if (!welcomed) return TakeWelcome(game, arrival, reason);
+            break;
+        case PacketKind::MemoryChunk:
+            if (!fromHost) break;
+            connection.Heard();
+            if (const auto chunk = MemoryChunk::Read(arrival.bytes)) memory.Take(*chunk);
+            if (memory.Complete()) return FinishMemory(game, reason);
+            break;
+        case PacketKind::Refusal:
+            if (!MayRefuse(arrival.from)) break;
+            reason = Refusal::Read(arrival.bytes).reason;
+            return Result::Failed;
+        default: break;
+    }
+    return Result::GoesOn;
+}
+
+bool JoinHandshake::MayRefuse(const NetAddress& from) const {
+    if (welcomed) return from == connection.peer;
+    const std::vector<NetAddress>& called = connection.introduction.peerAddresses;
+    return std::ranges::find(called, from) != called.end();
+}
+
+bool JoinHandshake::Call(std::string& reason) {
+    const uint64_t now = connection.Now();
+    const std::vector<NetAddress>& addresses = connection.introduction.peerAddresses;
+    if (now - connection.introduction.peerAddressesAt > kGiveUpMs) {
+        std::fprintf(stderr, "online: nothing came from %s in 30 seconds%s\n",
+                     DescribeAddresses(addresses, "the host's").c_str(),
+                     connection.socket.RelayReady() ? ", nor through this side's relay" : "");
+        reason = NoAnswer();
+        return false;
+    }
+    if (now - sentAt <= kCallEveryMs) return true;
+    sentAt = now;
+    const Packet request = own.Write();
+    for (const NetAddress& address : addresses) connection.SendTo(address, request);
+    return true;
+}
+
+std::string JoinHandshake::NoAnswer() const {
+    const Introduction& introduction = connection.introduction;
+    if (introduction.joinCode.empty())
+        return "The host did not answer. Is it waiting, and can this machine reach it on UDP port " +
+               std::to_string(introduction.peerAddresses.front().port) + "?";
+    const std::string text = "The host of match " + FormatCode(introduction.joinCode) +
+                             " did not answer over UDP. Check that the host is still waiting.";
+    switch (introduction.network) {
+        case Introduction::Network::Strict:
+            return text +
+                   "\n\nThis network looks strict: its router gives each place it sends to a port of "
+                   "its own (a symmetric or carrier-grade NAT), so most direct connections can't be "
+                   "made from it. Try another network, such as a phone's hotspot.";
+        case Introduction::Network::KeepsOneAddress:
+            return text +
+                   "\n\nThis network looks fine for online play, so the host's network may be the one "
+                   "blocking it.";
+        default: return text;
+    }
+}
+
+// A host behind a strict router knocks from a port that nobody could name before.
+void JoinHandshake::TryAlso(const NetAddress& from) {
+    std::vector<NetAddress>& called = connection.introduction.peerAddresses;
+    if (connection.introduction.joinCode.empty() || welcomed ||
+        addressesAdded == kMostAddressesAdded || std::ranges::find(called, from) != called.end())
+        return;
+    ++addressesAdded;
+    called.push_back(from);
+    connection.socket.Permit(from);
+    connection.SendTo(from, own.Write());
+    std::fprintf(stderr,
+                 "online: the host was heard from another address than it told: trying that too\n");
+}
+
+JoinHandshake::Result JoinHandshake::TakeWelcome(NetGame& game, const Connection::Arrival& arrival,
+                                                 std::string& reason) {
+    connection.peer = arrival.from;
+    connection.Heard();
+    connection.socket.KeepRoad(arrival.from);
+    std::fprintf(
+        stderr, "online: the host's welcome came %s\n",
+        connection.socket.HeardThrough(arrival.from) ? "through this side's relay" : "directly");
+    const Welcome welcome = Welcome::Read(arrival.bytes);
+    if (welcome.protocol != kNetProtocol) {
+        reason = "The two copies of the game are different versions: update both.";
+        return Result::Failed;
+    }
+    const SharedValues values = ReadSharedText(welcome.settings);
+    const std::string obstacle = game.CannotFollow(values);
+    if (!obstacle.empty()) {
+        const std::string told =
+            "The other player's game can't play the match as yours is set: " + obstacle;
+        connection.SendLast(Refusal{told}.Write());
+        reason = obstacle;
+        return Result::Failed;
+    }
+    if (!welcome.whole || !memory.Expect(welcome.rawSize, welcome.packedSize)) {
+        reason = "The host's welcome did not make sense.";
+        return Result::Failed;
+    }
+    if (welcome.rawSize != game.BoardMemories().size()) {
+        reason = kDoesNotFit;
+        return Result::Failed;
+    }
+    ApplySharedSettings(game, values);
+    inputDelay = std::min<uint8_t>(welcome.inputDelay, kMostInputDelay);
+    connection.peerName = welcome.hostName;
+    if (welcome.setName != game.SetName())
+        std::fprintf(stderr, "online: playing the host's set, %s\n", welcome.setName.c_str());
+    welcomed = true;
+    sentAt = 0;  // The host waits for a receipt before it sends anything more.
+    return Result::GoesOn;
+}
+
+bool JoinHandshake::Confirm(std::string& reason) {
+    if (connection.SilentMs() > kLostMs) {
+        reason = "Lost the connection to the host.";
+        return false;
+    }
+    const uint64_t now = connection.Now();
+    if (now - sentAt <= kConfirmEveryMs) return true;
+    sentAt = now;
+    connection.Send(Receipt{memory.received}.Write(PacketKind::MemoryReceipt));
+    return true;
+}
+
+JoinHandshake::Result JoinHandshake::FinishMemory(NetGame& game, std::string& reason) {
+    const std::optional<std::vector<uint8_t>> image = memory.Unpack();
+    if (!image) {
+        reason = "The host's game did not come whole.";
+        return Result::Failed;
+    }
+    if (!game.TakeBoardMemories(*image)) {
+        reason = kDoesNotFit;
+        return Result::Failed;
+    }
+    connection.Heard();
+    return Result::Done;
+}
+
+}  // namespace port

@@ -1,0 +1,46 @@
+// The joining player's side of the time before a match: it calls the host until it is let in, and
+// takes over how the match is played and the host's backup memory.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "port/online/connection.h"
+#include "port/online/memory_transfer.h"
+#include "port/online/net_packets.h"
+
+namespace port {
+
+class NetGame;
+
+class JoinHandshake {
+  public:
+    enum class Result { Failed = -1, GoesOn = 0, Done = 1 };
+
+    JoinHandshake(Connection& connection, const JoinRequest& own)
+        : connection(connection), own(own) {}
+
+    Result Step(NetGame& game, std::string& reason);
+
+    uint8_t inputDelay = 0;  // The host's choice.
+
+  private:
+    Result Take(NetGame& game, const Connection::Arrival& arrival, std::string& reason);
+    Result TakeWelcome(NetGame& game, const Connection::Arrival& arrival, std::string& reason);
+    Result FinishMemory(NetGame& game, std::string& reason);
+    bool MayRefuse(const NetAddress& from) const;
+    bool Call(std::string& reason);
+    bool Confirm(std::string& reason);
+    std::string NoAnswer() const;
+    void TryAlso(const NetAddress& from);
+
+    Connection& connection;
+    const JoinRequest& own;
+
+    bool welcomed = false;
+    MemoryReceiver memory;
+    uint64_t sentAt = 0;
+    int addressesAdded = 0;
+};
+
+}  // namespace port

@@ -1,0 +1,58 @@
+// What the player asks of online play, and which settings of the game both players share.
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace port {
+
+class NetGame;
+
+struct NetSettings {
+    enum class Relay { Never = -1, AsNeeded = 0, Only = 1 };
+
+    bool host = false;
+    std::string join;  // An address or a match code.
+    int port = 7846;
+    int delay = 2;        // In frames, the host's choice.
+    std::string service;  // The online service's address. Empty or "off": none.
+    Relay relay = Relay::AsNeeded;
+    bool forward = true;               // Asks the router for a port.
+    std::string hostCode, hostSecret;  // Of a match code that is opened again.
+    bool listed = false;
+    std::string name;
+    std::string invite, inviteFrom, inviteName;
+    // To try a match on a bad network: milliseconds more for every packet, up to so many
+    // milliseconds more or less, and how many of a hundred are lost.
+    int fakeDelay = 0, fakeJitter = 0, fakeLoss = 0;
+
+    // With the service that TREVASK_NET_SERVICE names.
+    NetSettings();
+
+    // Takes the option at `index` with its arguments, which moves `index` on. False for an option
+    // of something else. `online` becomes true when the option asks for a match.
+    static bool Option(int argc, char** argv, int& index, NetSettings& settings, bool& online);
+
+    bool HasService() const { return !service.empty() && service != "off"; }
+};
+
+inline constexpr int kMostInputDelay = 8;
+
+// What becomes of one of the game's settings in a match.
+enum class Sharing { Own = 0, Hosts = 1, Off = 2 };
+
+Sharing NetShared(std::string_view feature, std::string_view page);
+
+// The host's values, by feature. What is missing is off.
+using SharedValues = std::map<std::string, int>;
+
+// As the welcome carries them: "a=1,b=3,".
+std::string SharedText(NetGame& game);
+SharedValues ReadSharedText(std::string_view text);
+
+// Until the program ends; nothing is saved.
+void ApplyHostSettings(NetGame& game);
+void ApplySharedSettings(NetGame& game, const SharedValues& values);
+
+}  // namespace port

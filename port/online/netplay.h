@@ -1,0 +1,113 @@
+// One match against another copy of the game, over the network.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "port/online/chat.h"
+#include "port/online/connection.h"
+#include "port/online/host_handshake.h"
+#include "port/online/join_handshake.h"
+#include "port/online/net_packets.h"
+#include "port/online/net_settings.h"
+#include "port/online/rollback.h"
+#include "port/online/set_tracker.h"
+#include "port/online/state_check.h"
+#include "port/online/time_sync.h"
+
+namespace port {
+
+class NetGame;
+
+class Netplay {
+  public:
+    explicit Netplay(const NetSettings& settings);
+    Netplay(const NetSettings& settings, NetClock clock);
+
+    // The players meet. False when that can't even begin; `error` says why.
+    bool Begin(NetGame& game, std::string& error);
+    // One step, every tick until it gives 1: the match is on, or -1: there will be none, for
+    // `reason`.
+    int Waiting(NetGame& game, std::string& reason);
+
+    // Then, every tick: whether the game's next frame may run now. Never again once `endReason` is
+    // set.
+    bool Ready(uint64_t frame);
+    // Whether Ready said no to let the other side catch up: the frame's time has to pass unused.
+    // After any other no the frame is late, and runs as soon as it may.
+    bool HeldForSync() const { return heldForSync; }
+    // Runs the frame with this player's pad. The peer gets a pad that is held back with the next
+    // Ready; until then it may be amended.
+    void Frame(NetGame& game, uint16_t pad, bool holdBack = false);
+    void Amend(NetGame& game, uint16_t pad) { rollback.Amend(game, currentFrame, pad); }
+
+    void Say(std::string_view text);
+    std::vector<std::string> TakeHeard() { return chat.TakeHeard(); }
+
+    // Tells the other side, if there is one, that this one goes.
+    void Leave();
+
+    // Empty when the player gave no name.
+    std::string Name(int index) const;
+    // What the network takes there and back, in milliseconds.
+    int Ping() const;
+    bool Relayed() const { return connection.Relayed(); }
+    // Writes a line of statistics: now, or only when the last one is ten seconds old.
+    void Report(bool now);
+
+    Connection connection;
+    Rollback rollback;
+    SetTracker set;
+
+    std::string endReason;   // Why the match is over, for the player.
+    bool failed = false;     // Something went wrong.
+    bool peerLeft = false;   // The other player went.
+    bool lostEarly = false;  // The connection broke before anybody had won.
+
+  private:
+    void BeginMatch(NetGame& game, uint32_t inputDelay);
+
+    void Take(const Connection::Arrival& arrival);
+    void TakeInputs(const Inputs& inputs);
+    void SendInputs();
+    void SendInputsWhileStalled();
+
+    void Confirm(NetGame& game, uint64_t end);
+    void CountGame(uint64_t frame, const Rollback::Record& record);
+    void CompareStates();
+
+    bool SettleSet();
+    void FinishSet();
+    void End(std::string reason, bool fault);
+
+    JoinRequest own;  // What this side has started.
+    HostHandshake hosting;
+    JoinHandshake joining;
+    TimeSync sync;
+    StateCheck states;
+    Chat chat;
+
+    uint64_t currentFrame = 0;
+    uint64_t peerFrame = 0;
+    uint64_t peerHolds = 0;  // Own pads that the peer has, counted from frame 0.
+    bool heldForSync = false;
+    uint64_t inputsSentAt = 0;
+
+    uint64_t setReportedAt = 0;
+    uint64_t setAgreedAt = 0;  // 0 = not yet.
+    int loggedResult = -2, loggedVersus = -1;
+
+    // The peer's clock when it sent its newest pads, and ours when they came.
+    uint32_t peerStamp = 0;
+    uint64_t peerStampAt = 0;
+    double roundTrip = 0;  // In milliseconds, smoothed; 0 = not measured yet.
+
+    uint64_t ticksWaited = 0;
+    uint64_t reportedAt = 0, rollbacksReported = 0;
+    double longestFrame = 0;  // In seconds.
+    uint64_t slowFrames = 0;
+};
+
+}  // namespace port
