@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <limits>
+#include <string>
 #include <string_view>
 
 namespace port {
@@ -56,9 +56,21 @@ const TrackType* FindType(std::string_view name) {
     return type == std::end(kTrackTypes) ? nullptr : type;
 }
 
-bool IsCompactDisc(const chd_header& header) {
-    return header.hunkbytes >= kFrameSize && header.hunkbytes % kFrameSize == 0 &&
-           uint64_t{header.totalhunks} * (header.hunkbytes / kFrameSize) <= kMostFrames;
+// A damaged list of metadata can run in a circle, so its end is not waited for.
+std::vector<std::string> TrackTexts(chd_file* chd) {
+    std::vector<std::string> texts;
+    for (uint32_t index = 0; index < kMostMetadata; ++index) {
+        char text[256] = "";
+        uint32_t tag = 0;
+        if (chd_get_metadata(chd, CHDMETATAG_WILDCARD, index, text, sizeof text - 1, nullptr, &tag,
+                             nullptr) != CHDERR_NONE) {
+            break;
+        }
+        if (tag == CDROM_TRACK_METADATA2_TAG || tag == CDROM_TRACK_METADATA_TAG) {
+            texts.emplace_back(text);
+        }
+    }
+    return texts;
 }
 
 uint64_t BigEndian(const uint8_t* bytes, int count) {
@@ -67,8 +79,25 @@ uint64_t BigEndian(const uint8_t* bytes, int count) {
     return value;
 }
 
-// libchdr believes the map of hunks, even where it leads past the end of the file or of a buffer.
-// Maps of files older than version 5 are out of reach.
+// libchdr believes what a file says of its own size, so that is looked at first. The map of hunks
+// stands at the end of most files, and with it every file that was cut short is told.
+bool IsWholeDisc(const chd_header& header, const ImageFile& file) {
+    if (header.hunkbytes < kFrameSize || header.hunkbytes % kFrameSize != 0) return false;
+    if (uint64_t{header.totalhunks} * (header.hunkbytes / kFrameSize) > kMostFrames) return false;
+    if (header.version < 5) return true;
+
+    uint64_t mapSize = uint64_t{header.totalhunks} * 4;
+    if (header.compression[0] != CHD_CODEC_NONE) {
+        uint8_t size[4];
+        if (!file.Read(static_cast<int64_t>(header.mapoffset), size, sizeof size)) return false;
+        constexpr uint32_t kMapHeaderSize = 16;
+        mapSize = kMapHeaderSize + BigEndian(size, sizeof size);
+    }
+    return header.mapoffset <= file.Size() && mapSize <= file.Size() - header.mapoffset;
+}
+
+// The map of hunks is believed as well, even where it leads past the end of the file or of a
+// buffer. That of files older than version 5 is out of reach.
 bool CanRead(const chd_header& header, uint64_t hunk, uint64_t fileSize) {
     if (header.version < 5) return true;
     if (header.compression[0] == CHD_CODEC_NONE) {
@@ -88,16 +117,17 @@ bool CanRead(const chd_header& header, uint64_t hunk, uint64_t fileSize) {
 }  // namespace
 
 std::unique_ptr<ChdState> ChdState::Open(const std::filesystem::path& path) {
-    // Looked at before the file is opened, because the map of hunks is made as large as it says.
+    const ImageFile image(path);
     chd_header header;
-    if (chd_read_header(path.c_str(), &header) != CHDERR_NONE || !IsCompactDisc(header)) return {};
-
+    if (!image.IsOpen() || chd_read_header(path.c_str(), &header) != CHDERR_NONE ||
+        !IsWholeDisc(header, image)) {
+        return nullptr;
+    }
     chd_file* file = nullptr;
-    if (chd_open(path.c_str(), CHD_OPEN_READ, nullptr, &file) != CHDERR_NONE) return {};
+    if (chd_open(path.c_str(), CHD_OPEN_READ, nullptr, &file) != CHDERR_NONE) return nullptr;
     auto state = std::make_unique<ChdState>();
     state->chd.reset(file);
-    std::error_code error;
-    state->fileSize = std::filesystem::file_size(path, error);
+    state->fileSize = image.Size();
     state->hunkBytes = header.hunkbytes;
     state->framesPerHunk = header.hunkbytes / kFrameSize;
     state->hunkCount = header.totalhunks;
@@ -107,17 +137,9 @@ std::unique_ptr<ChdState> ChdState::Open(const std::filesystem::path& path) {
 bool ChdState::ReadTracks(std::vector<DiscImage::Track>& tracks, uint32_t& leadOut) const {
     int64_t sector = 0;  // on the disc
     int64_t frame = 0;   // in the image
-    for (uint32_t index = 0; index < kMostMetadata; ++index) {
-        char text[256] = "";
-        uint32_t tag = 0;
-        if (chd_get_metadata(chd.get(), CHDMETATAG_WILDCARD, index, text, sizeof text - 1, nullptr,
-                             &tag, nullptr) != CHDERR_NONE) {
-            break;
-        }
-        if (tag != CDROM_TRACK_METADATA2_TAG && tag != CDROM_TRACK_METADATA_TAG) continue;
-
+    for (const std::string& text : TrackTexts(chd.get())) {
         TrackText track;
-        if (!track.Parse(text)) return false;
+        if (!track.Parse(text.c_str())) return false;
         const TrackType* type = FindType(track.type);
         if (!type) return false;
 
@@ -125,11 +147,10 @@ bool ChdState::ReadTracks(std::vector<DiscImage::Track>& tracks, uint32_t& leadO
         if (tracks.empty()) sector = int64_t{DiscImage::kFirstSector} - track.pregap;
         const int storedPregap = track.StoredPregap();
         const int64_t first = sector + track.pregap;
-        sector +=
-            int64_t{track.frames} + track.postgap + (track.PregapIsStored() ? 0 : track.pregap);
-        if (first < DiscImage::kFirstSector || sector > std::numeric_limits<int32_t>::max()) {
-            return false;
-        }
+        sector += int64_t{track.frames} + track.postgap;
+        if (!track.PregapIsStored()) sector += track.pregap;
+        if (first < DiscImage::kFirstSector || sector > kMostFrames) return false;
+
         tracks.push_back({.number = track.number,
                           .audio = type->audio,
                           .first = static_cast<uint32_t>(first),

@@ -11,8 +11,11 @@ namespace port {
 ImageFile::ImageFile(const std::filesystem::path& path)
     : descriptor(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
     struct stat status = {};
-    if (descriptor >= 0 && fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode)) {
+    if (descriptor < 0) return;
+    if (fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode)) {
         size = static_cast<uint64_t>(status.st_size);
+    } else {
+        close(std::exchange(descriptor, -1));
     }
 }
 

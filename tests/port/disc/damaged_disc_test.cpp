@@ -6,6 +6,7 @@
 #include "common/files.h"
 #include "port/disc/disc_files.h"
 #include "tests/support/disc_writer.h"
+#include "tests/support/guest_program.h"
 #include "tests/support/temporary_folder.h"
 
 namespace {
@@ -42,6 +43,13 @@ void ReadAll(const fs::path& path, const support::Disc& disc, bool intact) {
     }
 }
 
+// Not written with care: there are many, and none must last.
+void Write(const fs::path& path, const Bytes& bytes) {
+    std::ofstream(path, std::ios::binary)
+        .write(reinterpret_cast<const char*>(bytes.data()),
+               static_cast<std::streamsize>(bytes.size()));
+}
+
 struct Kind {
     const char* image;    // what is opened
     const char* damaged;  // what is damaged
@@ -55,9 +63,7 @@ class DamagedDisc : public testing::TestWithParam<Kind> {
         whole = *ostrel::ReadFile(folder / GetParam().damaged);
     }
     void Try(const Bytes& damaged, bool intact) {
-        std::ofstream(folder / GetParam().damaged, std::ios::binary)
-            .write(reinterpret_cast<const char*>(damaged.data()),
-                   static_cast<std::streamsize>(damaged.size()));
+        Write(folder / GetParam().damaged, damaged);
         ReadAll(folder / GetParam().image, disc, intact);
     }
 
@@ -99,5 +105,23 @@ INSTANTIATE_TEST_SUITE_P(Kinds, DamagedDisc,
                          [](const auto& info) {
                              return std::string("Kind") + std::to_string(info.index);
                          });
+
+TEST(DamagedChd, CompressedAndCutShort) {
+    if (!support::OutputOf("command -v chdman")) {
+        GTEST_SKIP() << "chdman (package mame-tools) is not installed";
+    }
+    const support::TemporaryFolder folder;
+    const support::Disc disc = SmallDisc();
+    const std::string sheet = folder / "disc.cue", chd = folder / "disc.chd";
+    ASSERT_TRUE(support::WriteCue(disc, sheet));
+    ASSERT_TRUE(support::OutputOf("chdman createcd -i " + sheet + " -o " + chd + " 2>&1"));
+    const Bytes whole = *ostrel::ReadFile(chd);
+    for (size_t size = 0; size < whole.size(); size += whole.size() / 50) {
+        SCOPED_TRACE(size);
+        Write(chd, Bytes(whole.begin(), whole.begin() + size));
+        port::DiscImage image;
+        EXPECT_FALSE(image.Open(chd));
+    }
+}
 
 }  // namespace

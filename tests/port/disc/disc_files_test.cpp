@@ -1,13 +1,13 @@
 #include "port/disc/disc_files.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <functional>
 #include <gtest/gtest.h>
 #include <string>
 
 #include "common/files.h"
 #include "tests/support/disc_writer.h"
+#include "tests/support/guest_program.h"
 #include "tests/support/temporary_folder.h"
 
 namespace {
@@ -63,7 +63,7 @@ TEST(DiscFiles, FindsFilesByBareName) {
 }
 
 TEST(DiscFiles, ReadsDiscsOfAnIndependentTool) {
-    if (std::system("command -v xorriso >/dev/null") != 0) {
+    if (!support::OutputOf("command -v xorriso")) {
         GTEST_SKIP() << "xorriso is not installed";
     }
     const support::TemporaryFolder folder;
@@ -76,10 +76,8 @@ TEST(DiscFiles, ReadsDiscsOfAnIndependentTool) {
         ASSERT_TRUE(ostrel::ReplaceFile(parent / name(i), content(i)));
     }
     const std::string iso = folder / "disc.iso";
-    ASSERT_EQ(std::system(("xorriso -as mkisofs -quiet -iso-level 1 -o '" + iso + "' '" +
-                           (folder / "tree").string() + "' 2>/dev/null")
-                              .c_str()),
-              0);
+    ASSERT_TRUE(support::OutputOf("xorriso -as mkisofs -quiet -iso-level 1 -o " + iso + " " +
+                                  (folder / "tree").string() + " 2>&1"));
     Bytes disc = *ostrel::ReadFile(iso);
     std::ranges::copy(support::PlainBootArea(), disc.begin());
     ASSERT_TRUE(ostrel::ReplaceFile(iso, disc));

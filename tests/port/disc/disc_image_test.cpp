@@ -1,7 +1,6 @@
 #include "port/disc/disc_image.h"
 
-#include <cstdlib>
-#include <functional>
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <random>
 #include <string>
@@ -9,6 +8,7 @@
 #include "common/files.h"
 #include "port/disc/disc_files.h"
 #include "tests/support/disc_writer.h"
+#include "tests/support/guest_program.h"
 #include "tests/support/temporary_folder.h"
 
 namespace {
@@ -31,14 +31,22 @@ support::Disc SmallDisc() {
             {Noise(30 * 2352 - 4, 3), Noise(17 * 2352, 4)}};
 }
 
-bool HasTool(const std::string& name) {
-    return std::system(("command -v " + name + " >/dev/null").c_str()) == 0;
+// Each track as first-last@offset, then the lead-out. Nothing when the image is refused.
+std::string Layout(const fs::path& path) {
+    DiscImage image;
+    if (!image.Open(path)) return "";
+    std::string text;
+    for (const DiscImage::Track& track : image.tracks) {
+        text += std::to_string(track.first) + "-" + std::to_string(track.last) + "@" +
+                std::to_string(track.offset) + " ";
+    }
+    return text + std::to_string(image.leadOut);
 }
 
 bool MakeChd(const fs::path& sheet, const fs::path& chd, const std::string& options) {
-    const std::string command = "chdman createcd -i '" + sheet.string() + "' -o '" + chd.string() +
-                                "' " + options + " >/dev/null 2>&1";
-    return std::system(command.c_str()) == 0;
+    return support::OutputOf("chdman createcd -i " + sheet.string() + " -o " + chd.string() + " " +
+                             options + " 2>&1")
+        .has_value();
 }
 
 // Every sector of the disc as a reader sees it, data and audio in turns.
@@ -93,7 +101,8 @@ TEST(DiscImage, EveryKindHoldsTheSameDisc) {
 }
 
 TEST(DiscImage, ReadsChdsOfAnIndependentTool) {
-    if (!HasTool("chdman")) GTEST_SKIP() << "chdman (package mame-tools) is not installed";
+    if (!support::OutputOf("command -v chdman"))
+        GTEST_SKIP() << "chdman (package mame-tools) is not installed";
     const support::TemporaryFolder folder;
     const support::Disc disc = SmallDisc();
     ASSERT_TRUE(support::WriteCue(disc, folder / "one.cue"));
@@ -102,6 +111,25 @@ TEST(DiscImage, ReadsChdsOfAnIndependentTool) {
     ASSERT_TRUE(MakeChd(folder / "tracks.cue", folder / "stored.chd", "-c none"));
     ExpectDisc(folder / "compressed.chd", disc);
     ExpectDisc(folder / "stored.chd", disc);
+
+    // A gap that stands in the file belongs to the track after it there.
+    ASSERT_TRUE(ostrel::ReplaceFile(folder / "gap.cue",
+                                    "FILE one.bin BINARY\nTRACK 01 MODE1/2352\nINDEX 01 00:00:00\n"
+                                    "TRACK 02 AUDIO\nINDEX 00 00:00:40\nINDEX 01 00:00:45\n"));
+    ASSERT_TRUE(MakeChd(folder / "gap.cue", folder / "gap.chd", ""));
+    DiscImage sheet, chd;
+    ASSERT_TRUE(sheet.Open(folder / "gap.cue") && chd.Open(folder / "gap.chd"));
+    ASSERT_EQ(chd.tracks.size(), 2u);
+    EXPECT_EQ(chd.tracks[0].last, 150u + 39);
+    EXPECT_EQ(chd.tracks[1].first, 150u + 45);
+    EXPECT_EQ(chd.tracks[1].last, sheet.tracks[1].last);
+    EXPECT_EQ(chd.leadOut, sheet.leadOut);
+    Bytes fromSheet(2352), fromChd(2352);
+    for (uint32_t sector : {0u, 20u}) {
+        ASSERT_TRUE(sheet.ReadRaw(sheet.tracks[1], sector, fromSheet.data()));
+        ASSERT_TRUE(chd.ReadRaw(chd.tracks[1], sector, fromChd.data()));
+        EXPECT_EQ(fromSheet, fromChd) << sector;
+    }
 }
 
 TEST(DiscImage, TheNameTellsHowARawFileIsStored) {
@@ -142,7 +170,7 @@ TEST(DiscImage, CueSheetsPlaceTracks) {
     const struct {
         const char* what;
         std::string sheet;
-        std::string tracks;  // first-last@offset of each, then the lead-out; empty: refused
+        const char* tracks;
     } cases[] = {
         {"a gap between indexes ends the track before it",
          dataTrack + "TRACK 02 AUDIO\nINDEX 00 00:10:00\nINDEX 01 00:12:00\n",
@@ -170,16 +198,48 @@ TEST(DiscImage, CueSheetsPlaceTracks) {
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.what);
         ASSERT_TRUE(ostrel::ReplaceFile(folder / "disc.cue", expected.sheet));
-        DiscImage image;
-        std::string tracks;
-        if (image.Open(folder / "disc.cue")) {
-            for (const DiscImage::Track& track : image.tracks) {
-                tracks += std::to_string(track.first) + "-" + std::to_string(track.last) + "@" +
-                          std::to_string(track.offset) + " ";
-            }
-            tracks += std::to_string(image.leadOut);
+        EXPECT_EQ(Layout(folder / "disc.cue"), expected.tracks);
+    }
+}
+
+TEST(DiscImage, ChdsPlaceTracks) {
+    const support::TemporaryFolder folder;
+    ASSERT_TRUE(support::WriteChd({support::PlainBootArea(), {}, {Noise(9 * 2352, 6)}},
+                                  folder / "disc.chd"));
+    const Bytes whole = *ostrel::ReadFile(folder / "disc.chd");
+    const std::string dataTrack = "TYPE:MODE1_RAW SUBTYPE:NONE FRAMES:20";
+    const std::string audioTrack = "TYPE:AUDIO SUBTYPE:NONE FRAMES:9";
+    const struct {
+        const char* what;
+        std::string first, second;  // how the image describes its two tracks
+        const char* tracks;
+    } cases[] = {
+        {"lengths alone", dataTrack, audioTrack, "150-169@0 170-178@20 179"},
+        {"tracks start at every fourth frame", "TYPE:MODE1 SUBTYPE:NONE FRAMES:17", audioTrack,
+         "150-166@0 167-175@20 176"},
+        {"a stored gap before the disc", dataTrack + " PREGAP:5 PGTYPE:VMODE1_RAW", audioTrack,
+         "150-164@5 165-173@20 174"},
+        {"a stored gap", dataTrack, audioTrack + " PREGAP:4 PGTYPE:VAUDIO",
+         "150-169@0 174-178@24 179"},
+        {"a gap that is not stored", dataTrack, audioTrack + " PREGAP:4 PGTYPE:AUDIO",
+         "150-169@0 174-182@20 183"},
+        {"a gap after a track", dataTrack + " PREGAP:0 PGTYPE:0 PGSUB:0 POSTGAP:3", audioTrack,
+         "150-169@0 173-181@20 182"},
+        {"an unknown kind of track", "TYPE:MODE9 SUBTYPE:NONE FRAMES:20", audioTrack, ""},
+        {"an empty track", dataTrack, "TYPE:AUDIO SUBTYPE:NONE FRAMES:0", ""},
+        {"more frames than the image has", dataTrack, "TYPE:AUDIO SUBTYPE:NONE FRAMES:90", ""},
+        {"a gap longer than the disc", dataTrack, audioTrack + " PREGAP:999999999999", ""},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.what);
+        Bytes chd = whole;
+        for (const std::string& text :
+             {"TRACK:1 " + expected.first, "TRACK:2 " + expected.second}) {
+            const auto place = std::search(chd.begin(), chd.end(), text.begin(), text.begin() + 8);
+            std::fill(std::ranges::copy(text, place).out, std::find(place, chd.end(), 0), ' ');
         }
-        EXPECT_EQ(tracks, expected.tracks);
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "disc.chd", chd));
+        EXPECT_EQ(Layout(folder / "disc.chd"), expected.tracks);
     }
 }
 
