@@ -114,13 +114,17 @@ uint32_t Offset(uint32_t color, const int16_t* offsets) {
 
 }  // namespace
 
+bool Renderer::SpriteDotsAreWide() const {
+    const bool exclusiveMonitor = vdp2.horizontalMode >= 4;
+    const bool lowResolution = vdp2.horizontalMode <= 1;
+    return exclusiveMonitor || (!lowResolution && !vdp1.regs.eightBit && !vdp1.regs.hdtv);
+}
+
 void Renderer::SpriteLine(uint32_t line) {
     const Vdp1Regs& regs = vdp1.regs;
     if (regs.rotation) ++counters.linesWithout[kSprite];
     const bool lowResolution = vdp2.horizontalMode <= 1;
-    const bool exclusiveMonitor = vdp2.horizontalMode >= 4;
-    const bool wide = exclusiveMonitor || (!lowResolution && !regs.eightBit && !regs.hdtv);
-    const uint32_t across = wide ? 2 : 1;
+    const uint32_t across = SpriteDotsAreWide() ? 2 : 1;
     const uint32_t step = regs.hdtv && !regs.eightBit && lowResolution ? 2 : 1;
 
     const SpriteReader reader(vdp2, colors.Colors(), memory.colorRam);

@@ -66,7 +66,8 @@ struct Frame {
     const uint32_t* layerNBG1 = nullptr;
     const uint32_t* layerNBG2 = nullptr;
     const uint32_t* layerNBG3 = nullptr;
-    const uint8_t* spriteWindow = nullptr;  // 1 where the sprite layer is hidden.
+    uint8_t layersDrawn = 0;  // By bit, in this order; the others' pictures are empty.
+    const uint8_t* spriteWindow = nullptr;  // 1 where the sprite layer is hidden; null = nowhere.
     const uint32_t* backColors = nullptr;   // For each row; top byte 0 = the display is off.
     const uint32_t* colors = nullptr;       // 2048 colours.
     const float* floorLines = nullptr;  // Map x, y at the left and the right edge, kind, 0, 0, 0.

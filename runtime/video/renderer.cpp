@@ -7,6 +7,7 @@
 
 #include "runtime/archive.h"
 #include "runtime/bytes.h"
+#include "runtime/video/gpu_feed.h"
 
 namespace trevask::video {
 namespace {
@@ -18,8 +19,6 @@ constexpr uint32_t kRotationReadControl = 0xB2 / 2;
 bool IsWidth(uint32_t n) { return n == 320 || n == 352 || n == 640 || n == 704; }
 bool IsHeight(uint32_t n) { return n == 224 || n == 240 || n == 448 || n == 480; }
 
-bool Interlaced(const Vdp2Regs& regs) { return regs.interlace >= 2; }
-
 }  // namespace
 
 Renderer::Renderer(const Memory& view) : memory(view) {}
@@ -29,6 +28,7 @@ void Renderer::SetMode(Mode mode, PictureSink sink) {
     gpu = mode == Mode::Gpu;
     pictureSink = std::move(sink);
     if (Composes()) picture.assign(kPictureSize, kOpaque);
+    if (gpu) feed = std::make_shared<GpuFeed>();
 }
 
 void Renderer::Reset(bool clearPicture) {
@@ -79,9 +79,8 @@ void Renderer::GrowPicture() {
 
 void Renderer::BeginFrame() { BeginScrolling(); }
 
-// Interlaced fields fill every other row.
 uint32_t Renderer::PictureRow(uint32_t line) const {
-    return Interlaced(vdp2) && !exclusive ? line * 2 + field : line;
+    return ShowsFields() ? line * 2 + field : line;
 }
 
 bool Renderer::LayerShown(Screen screen) const {
@@ -91,7 +90,11 @@ bool Renderer::LayerShown(Screen screen) const {
 void Renderer::RenderLine(uint32_t line) {
     if (!active) return;
     if (displayOn) PrepareLine(line);
-    if (!gpu) ComposeLine(line);
+    if (!gpu) {
+        ComposeLine(line);
+    } else if (!skipGpuFeed) {
+        GpuLine(line);
+    }
     EndScrollLine();
 }
 
@@ -113,18 +116,13 @@ void Renderer::Colors(uint32_t* out) {
 void Renderer::EndFrame() {
     if (!active) return;
     ++counters.frames;
-    if (gpu) {
-        if (drawFrame && !skipGpuFeed) drawFrame(frame);
+    if (gpu && skipGpuFeed) {
         EmptyFrame();
+    } else if (gpu) {
+        GpuEndFrame();
     } else if (pictureSink) {
         pictureSink(picture.data(), width, height);
     }
-}
-
-void Renderer::EmptyFrame() {
-    frame.batches.clear();
-    frame.quads.clear();
-    frame.vdp1Snapshots.clear();
 }
 
 void Renderer::Report() const {

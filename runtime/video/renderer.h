@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "runtime/video/colors.h"
@@ -19,6 +20,8 @@ struct Archive;
 }
 
 namespace trevask::video {
+
+struct GpuFeed;
 
 // The video memories, owned by the board, in the guest's byte order.
 struct Memory {
@@ -102,6 +105,19 @@ class Renderer {
     bool gpu = false;
     Frame frame;
 
+    // gpu_feed.cpp
+    void GpuLine(uint32_t line);
+    void GpuRow(uint32_t row, uint32_t line, bool secondCopy);
+    void GpuNormalRow(uint32_t layer, uint32_t row, bool secondCopy);
+    void SplitLine(uint32_t layer, uint32_t row, uint32_t* pixels) const;
+    void GpuEndFrame();
+    void FillFrame();
+    void EmptyFrame();
+    void KeepVdp1Memory();
+
+    // Shared by copies, since every frame draws it anew.
+    std::shared_ptr<GpuFeed> feed;
+
     // The VDP1's half: vdp1_commands.cpp, vdp1_raster.cpp
     void AddQuads(const Command& command);
 
@@ -114,11 +130,14 @@ class Renderer {
         uint64_t linesUnblended = 0;
     };
 
+    // Whether a frame is one field, which fills every other row of the picture.
+    bool ShowsFields() const { return vdp2.interlace >= 2 && !exclusive; }
     uint32_t PictureRow(uint32_t line) const;
+    // Whether a dot of the frame buffer covers two of the picture's.
+    bool SpriteDotsAreWide() const;
     bool LayerShown(Screen screen) const;
     bool Composes() const { return active && !gpu; }
     void GrowPicture();
-    void EmptyFrame();
 
     void PrepareLine(uint32_t line);
     void BeginScrolling();

@@ -261,7 +261,7 @@ void Renderer::EndDrawing() {
     const auto quads = static_cast<uint32_t>(frame.quads.size());
     frame.batches.push_back({SpriteBatch::kDraw, vdp1.firstQuad, quads - vdp1.firstQuad,
                              static_cast<uint32_t>(frame.vdp1Snapshots.size())});
-    frame.vdp1Snapshots.emplace_back(memory.vdp1, memory.vdp1 + kVdp1MemorySize);
+    KeepVdp1Memory();
 }
 
 }  // namespace trevask::video

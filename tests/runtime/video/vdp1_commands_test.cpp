@@ -104,6 +104,7 @@ class Vdp1Frames : public ::testing::Test {
     using Batches = std::vector<std::array<uint32_t, 4>>;
     Batches EndFrame() {
         frame = {};
+        board.renderer.RenderLine(0);
         board.renderer.EndFrame();
         Batches batches;
         for (const SpriteBatch& batch : frame.batches) {

@@ -1,0 +1,103 @@
+#include "runtime/video/gpu/frame_data.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "runtime/video/colors.h"
+#include "runtime/video/vdp2_registers.h"
+
+namespace trevask::video {
+namespace {
+
+constexpr uint32_t kWord = sizeof(uint32_t);
+constexpr size_t kVdp2MemorySize = 0x80000;
+
+bool HasFloor(const Frame& frame) {
+    for (uint32_t line = 0; line < frame.spriteRows; ++line) {
+        if (frame.floorLines[line * kFloorFloats + 4] == kFloorPlane) return true;
+    }
+    return false;
+}
+
+ComposeSettings SettingsOf(const Frame& frame) {
+    ComposeSettings settings = {};
+    settings.pictureWidth = frame.pictureWidth;
+    settings.pictureHeight = frame.pictureHeight;
+    settings.blackMargin = frame.blackMargin;
+    settings.spriteType = frame.spriteType;
+    settings.spriteMixed = frame.spriteMixed;
+    settings.spriteColorOffset = frame.spriteColorOffset;
+    settings.spriteWindowOn = frame.spriteWindowOn;
+    settings.spriteWindowed = frame.spriteWindowOn && frame.spriteUsesSpriteWindow;
+    settings.spriteWindowArea = frame.spriteSpriteWindowArea;
+    std::copy_n(frame.spritePriorities, 8, settings.spritePriorities);
+    for (uint32_t screen = 0; screen < kScreens; ++screen) {
+        std::copy_n(frame.colorOffsets[screen], 3, settings.screens[screen]);
+        // A sprite that has a shadow bit of its own is darkened whatever the setting.
+        settings.screens[screen][3] = screen == kSprite || frame.shadowOn[screen];
+    }
+    return settings;
+}
+
+}  // namespace
+
+void FrameData::LayOut(const Frame& frame) {
+    pieces.clear();
+    size = 0;
+    settings = SettingsOf(frame);
+    settings.colors = Add(frame.colors, kColors * kWord) / kWord;
+    settings.backColors = Add(frame.backColors, kFrameRows * kWord) / kWord;
+    snapshots = size;
+    for (const auto& snapshot : frame.vdp1Snapshots) Add(snapshot.data(), snapshot.size());
+    AddLayers(frame);
+    if (HasFloor(frame)) AddFloor(frame);
+}
+
+void FrameData::AddLayers(const Frame& frame) {
+    const uint32_t* const pictures[5] = {frame.layerRBG0, frame.layerNBG0, frame.layerNBG1,
+                                         frame.layerNBG2, frame.layerNBG3};
+    const size_t pixels = size_t{frame.pictureWidth} * frame.pictureHeight;
+    settings.layers = size / kWord;
+    settings.layersDrawn = frame.layersDrawn;
+    for (uint32_t n = 0; n < 5; ++n) {
+        if (frame.layersDrawn >> n & 1) Add(pictures[n], pixels * kWord);
+    }
+    if (frame.spriteWindow) settings.spriteWindow = Add(frame.spriteWindow, pixels);
+}
+
+void FrameData::AddFloor(const Frame& frame) {
+    settings.floorRows = frame.spriteRows;
+    settings.floorDots = frame.lowWidth;
+    settings.floorLines = Add(frame.floorLines, kFrameRows * kFloorFloats * sizeof(float)) / kWord;
+    settings.vdp2Memory = Add(frame.vdp2Memory, kVdp2MemorySize);
+    settings.floorCell2x2 = frame.floorCell2x2;
+    settings.floorTwoWordNames = frame.floorTwoWordNames;
+    settings.floorSupplementMode = frame.floorSupplementMode;
+    settings.floor256 = frame.floor256;
+    settings.floorTransparent = frame.floorTransparent;
+    settings.floorPriorityPerCharacter = frame.floorPriorityPerCharacter;
+    settings.floorSpecialBit = frame.floorSpecialBit;
+    settings.floorOver = frame.floorOver;
+    settings.floorPlaneWide = frame.floorPlaneWide;
+    settings.floorPlaneTall = frame.floorPlaneTall;
+    settings.floorPriority = frame.floorPriority;
+    settings.floorBanks = frame.floorBanks;
+    settings.floorColorOffset = frame.floorColorOffset;
+    settings.floorSupplementCharacter = frame.floorSupplementCharacter;
+    settings.floorSupplementPalette = frame.floorSupplementPalette;
+    std::copy_n(frame.floorPlanes, 16, settings.floorPlanes);
+}
+
+uint32_t FrameData::Add(const void* data, size_t bytes) {
+    constexpr uint32_t kAlignment = 16;
+    const uint32_t place = size;
+    pieces.push_back({data, place, static_cast<uint32_t>(bytes)});
+    size = (size + static_cast<uint32_t>(bytes) + kAlignment - 1) & ~(kAlignment - 1);
+    return place;
+}
+
+void FrameData::CopyTo(uint8_t* target) const {
+    for (const Piece& piece : pieces) std::memcpy(target + piece.place, piece.data, piece.size);
+}
+
+}  // namespace trevask::video

@@ -1,0 +1,182 @@
+#include "runtime/video/gpu/gpu.h"
+
+#include <SDL3/SDL_properties.h>
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <string>
+#include <utility>
+
+namespace trevask::video {
+namespace {
+
+constexpr uint32_t kSmallestOutput = 16;
+constexpr uint32_t kLargestSpriteScale = 8;
+constexpr uint32_t kMostSamples = 4;
+
+SDL_GPURenderPass* BeginPass(SDL_GPUCommandBuffer* commands, const GpuTexture& target,
+                             SDL_GPULoadOp load) {
+    SDL_GPUColorTargetInfo info = {};
+    info.texture = target.Get();
+    info.load_op = load;
+    info.store_op = SDL_GPU_STOREOP_STORE;
+    return SDL_BeginGPURenderPass(commands, &info, 1, nullptr);
+}
+
+// The sprites have pixels enough to be averaged where they are drawn larger than the output.
+uint32_t SamplesFor(uint32_t spriteRows, uint32_t outputRows) {
+    const uint32_t ratio = (spriteRows + outputRows / 2) / outputRows;
+    return std::clamp(ratio, 1u, kMostSamples);
+}
+
+}  // namespace
+
+SDL_GPUDevice* CreateDevice(bool debug) {
+    const SDL_PropertiesID wanted = SDL_CreateProperties();
+    SDL_SetBooleanProperty(wanted, SDL_PROP_GPU_DEVICE_CREATE_SHADERS_SPIRV_BOOLEAN, true);
+    SDL_SetBooleanProperty(wanted, SDL_PROP_GPU_DEVICE_CREATE_SHADERS_MSL_BOOLEAN, true);
+    SDL_SetBooleanProperty(wanted, SDL_PROP_GPU_DEVICE_CREATE_DEBUGMODE_BOOLEAN, debug);
+    // Later versions of SDL refuse devices without these, unless told that nothing needs them.
+    for (const char* feature :
+         {"clip_distance", "depth_clamping", "indirect_draw_first_instance", "anisotropy"}) {
+        const std::string name = std::string("SDL.gpu.device.create.feature.") + feature;
+        SDL_SetBooleanProperty(wanted, name.c_str(), false);
+    }
+    SDL_GPUDevice* device = SDL_CreateGPUDeviceWithProperties(wanted);
+    SDL_DestroyProperties(wanted);
+    return device;
+}
+
+bool Gpu::Init(SDL_GPUDevice* gpuDevice) {
+    device = gpuDevice;
+    if (!device || !pipelines.Make(device)) return false;
+    SDL_GPUSamplerCreateInfo info = {};
+    info.min_filter = info.mag_filter = SDL_GPU_FILTER_LINEAR;
+    info.address_mode_u = info.address_mode_v = SDL_GPU_SAMPLERADDRESSMODE_CLAMP_TO_EDGE;
+    linearSampler = {SDL_CreateGPUSampler(device, &info), {device}};
+    return linearSampler != nullptr;
+}
+
+void Gpu::Shutdown() {
+    if (!device) return;
+    SDL_WaitForGPUIdle(device);
+    *this = Gpu();
+}
+
+void Gpu::SetOutputSize(uint32_t width, uint32_t height) {
+    outputWidth = std::max(width, kSmallestOutput);
+    outputHeight = std::max(height, kSmallestOutput);
+}
+
+void Gpu::Draw(const Frame& frame) {
+    if (!device || frame.pictureWidth == 0 || !Prepare(frame)) return;
+    SDL_GPUCommandBuffer* commands = SDL_AcquireGPUCommandBuffer(device);
+    if (!commands) return;
+    data.LayOut(frame);
+    if (UploadFrame(commands, frame)) {
+        if (spritesStale || frame.clearSprites) ClearSprites(commands);
+        DrawSprites(commands, frame);
+        Compose(commands);
+        hudApplied = false;
+    }
+    SDL_SubmitGPUCommandBuffer(commands);
+}
+
+// Makes the textures that the frame is drawn into.
+bool Gpu::Prepare(const Frame& frame) {
+    uint32_t scale = spriteScaleSetting;
+    if (scale == 0) scale = (2 * outputHeight + frame.spriteHeight - 1) / frame.spriteHeight;
+    spriteScale = std::clamp(scale, 1u, kLargestSpriteScale);
+    spriteWidth = frame.spriteWidth;
+    spriteHeight = frame.spriteHeight;
+    pictureWidth = frame.pictureWidth;
+    pictureHeight = frame.pictureHeight;
+
+    const uint32_t width = spriteWidth * spriteScale, height = spriteHeight * spriteScale;
+    spritesStale |= !shownSprites.Has(width, height) || !drawnSprites.Has(width, height);
+    return shownSprites.Resize(device, width, height) &&
+           drawnSprites.Resize(device, width, height) &&
+           output.Resize(device, outputWidth, outputHeight);
+}
+
+// All data goes up in one buffer: the quads, then what the shaders read.
+bool Gpu::UploadFrame(SDL_GPUCommandBuffer* commands, const Frame& frame) {
+    const auto quads = static_cast<uint32_t>(frame.quads.size() * sizeof(Quad));
+    const uint32_t size = quads + data.Size();
+    if (!uploadBuffer.Grow(device, size) || !dataBuffer.Grow(device, data.Size())) return false;
+    if (quads != 0 && !quadBuffer.Grow(device, quads)) return false;
+    void* memory = SDL_MapGPUTransferBuffer(device, uploadBuffer.Get(), true);
+    if (!memory) return false;
+    auto* bytes = static_cast<uint8_t*>(memory);
+    if (quads != 0) std::memcpy(bytes, frame.quads.data(), quads);
+    data.CopyTo(bytes + quads);
+    SDL_UnmapGPUTransferBuffer(device, uploadBuffer.Get());
+
+    SDL_GPUCopyPass* pass = SDL_BeginGPUCopyPass(commands);
+    const auto upload = [&](const GpuBuffer& buffer, uint32_t from, uint32_t count) {
+        const SDL_GPUTransferBufferLocation source = {uploadBuffer.Get(), from};
+        const SDL_GPUBufferRegion target = {buffer.Get(), 0, count};
+        if (count != 0) SDL_UploadToGPUBuffer(pass, &source, &target, true);
+    };
+    upload(quadBuffer, 0, quads);
+    upload(dataBuffer, quads, data.Size());
+    SDL_EndGPUCopyPass(pass);
+    return true;
+}
+
+void Gpu::ClearSprites(SDL_GPUCommandBuffer* commands) {
+    for (const GpuTexture* sprites : {&shownSprites, &drawnSprites}) {
+        SDL_EndGPURenderPass(BeginPass(commands, *sprites, SDL_GPU_LOADOP_CLEAR));
+    }
+    spritesStale = false;
+}
+
+void Gpu::DrawSprites(SDL_GPUCommandBuffer* commands, const Frame& frame) {
+    for (const SpriteBatch& batch : frame.batches) {
+        switch (batch.kind) {
+            case SpriteBatch::kErase: DrawQuads(commands, batch, shownSprites); break;
+            case SpriteBatch::kSwap: std::swap(shownSprites, drawnSprites); break;
+            case SpriteBatch::kDraw: DrawQuads(commands, batch, drawnSprites); break;
+        }
+    }
+}
+
+void Gpu::DrawQuads(SDL_GPUCommandBuffer* commands, const SpriteBatch& batch,
+                    const GpuTexture& target) {
+    if (batch.count == 0) return;
+    const SpriteTarget settings = {static_cast<float>(spriteWidth),
+                                   static_cast<float>(spriteHeight), spriteScale,
+                                   data.Vdp1Snapshot(batch.snapshot)};
+    SDL_PushGPUVertexUniformData(commands, 0, &settings, sizeof settings);
+
+    SDL_GPURenderPass* pass = BeginPass(commands, target, SDL_GPU_LOADOP_LOAD);
+    SDL_BindGPUGraphicsPipeline(pass, pipelines.sprites.get());
+    const SDL_GPUBufferBinding quads = {quadBuffer.Get(),
+                                        batch.first * static_cast<uint32_t>(sizeof(Quad))};
+    SDL_BindGPUVertexBuffers(pass, 0, &quads, 1);
+    SDL_GPUBuffer* const read = dataBuffer.Get();
+    SDL_BindGPUFragmentStorageBuffers(pass, 0, &read, 1);
+    SDL_DrawGPUPrimitives(pass, 4, batch.count, 0, 0);
+    SDL_EndGPURenderPass(pass);
+}
+
+void Gpu::Compose(SDL_GPUCommandBuffer* commands) {
+    ComposeSettings& settings = data.settings;
+    settings.outputWidth = output.Width();
+    settings.outputHeight = output.Height();
+    settings.spritesWidth = shownSprites.Width();
+    settings.spritesHeight = shownSprites.Height();
+    settings.samples = SamplesFor(shownSprites.Height(), output.Height());
+    SDL_PushGPUFragmentUniformData(commands, 0, &settings, sizeof settings);
+
+    SDL_GPURenderPass* pass = BeginPass(commands, output, SDL_GPU_LOADOP_DONT_CARE);
+    SDL_BindGPUGraphicsPipeline(pass, pipelines.compose.get());
+    SDL_GPUTexture* const sprites = shownSprites.Get();
+    SDL_BindGPUFragmentStorageTextures(pass, 0, &sprites, 1);
+    SDL_GPUBuffer* const read = dataBuffer.Get();
+    SDL_BindGPUFragmentStorageBuffers(pass, 0, &read, 1);
+    SDL_DrawGPUPrimitives(pass, 3, 1, 0, 0);
+    SDL_EndGPURenderPass(pass);
+}
+
+}  // namespace trevask::video

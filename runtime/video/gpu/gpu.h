@@ -1,0 +1,125 @@
+// Draws frames with the graphics processor, at any multiple of the machine's resolution.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "runtime/video/frame.h"
+#include "runtime/video/gpu/frame_data.h"
+#include "runtime/video/gpu/gpu_objects.h"
+#include "runtime/video/gpu/gpu_pipelines.h"
+#include "runtime/video/gpu/picture_fit.h"
+
+namespace trevask::video {
+
+// Null when this computer has none that can be used.
+SDL_GPUDevice* CreateDevice(bool debug);
+
+// The device must outlive it, or what is left until `Shutdown`.
+class Gpu {
+  public:
+    // False, with a message, when the device can't do what drawing takes.
+    bool Init(SDL_GPUDevice* gpuDevice);
+    void Shutdown();
+
+    // What the picture shall look like.
+    uint32_t spriteScaleSetting = 0;  // Multiple of the VDP1's resolution; 0 = as the output needs.
+    float aspect = 4.0f / 3.0f;
+    int integerScale = 0;       // 1 = whole multiples in the window, 2 = `spriteScaleSetting`.
+    int fitMode = kFitAspect;   // See `FitMode`.
+    bool nativeOutput = false;  // The output is shown elsewhere, at the machine's own size.
+    void SetOutputSize(uint32_t width, uint32_t height);
+
+    void Draw(const Frame& frame);
+
+    // Laid over the output, when it is presented or read as shown. Pixels have red in their lowest
+    // byte.
+    void SetHudLayer(const uint32_t* pixels, uint32_t width, uint32_t height);
+    void HideHud();
+    // Shown in place of the output, until `overlayOn` is cleared.
+    void SetOverlay(const uint32_t* pixels, uint32_t width, uint32_t height);
+    bool overlayOn = false;
+    // Laid over the whole window, with its colours already multiplied by their alpha; null = none.
+    void SetWindowLayer(const uint32_t* pixels, uint32_t width, uint32_t height);
+
+    // The output as drawn, or with what is laid over it. False leaves `pixels` as they are.
+    bool Read(std::vector<uint32_t>& pixels);
+    bool ReadShown(std::vector<uint32_t>& pixels);
+    uint32_t OutputWidth() const { return output.Width(); }
+    uint32_t OutputHeight() const { return output.Height(); }
+
+    // The same without waiting: one output is read while the next is drawn.
+    struct Reading {
+        SDL_GPUFence* fence = nullptr;
+        uint32_t buffer = 0;
+        uint32_t width = 0, height = 0;
+    };
+    bool StartRead(Reading& reading);
+    bool FinishRead(Reading& reading, std::vector<uint32_t>& pixels);
+
+    // The frame buffers as they stand, for frames that are run ahead and taken back.
+    void KeepSprites();
+    void PutSpritesBack();
+
+    PictureRect Fit(int windowWidth, int windowHeight) const;
+    void SizeFor(int windowWidth, int windowHeight);
+    void Present(SDL_Window* window);
+
+  private:
+    // gpu.cpp
+    bool Prepare(const Frame& frame);
+    bool UploadFrame(SDL_GPUCommandBuffer* commands, const Frame& frame);
+    void ClearSprites(SDL_GPUCommandBuffer* commands);
+    void DrawSprites(SDL_GPUCommandBuffer* commands, const Frame& frame);
+    void DrawQuads(SDL_GPUCommandBuffer* commands, const SpriteBatch& batch,
+                   const GpuTexture& target);
+    void Compose(SDL_GPUCommandBuffer* commands);
+
+    // gpu_overlays.cpp
+    bool Upload(GpuTexture& texture, const uint32_t* pixels, uint32_t width, uint32_t height);
+    void ApplyHud();
+    void LayOver(SDL_GPUCommandBuffer* commands, const GpuTexture& picture, SDL_GPUTexture* target,
+                 const GpuPipeline& pipeline);
+    bool StartRead(Reading& reading, uint32_t buffer);
+
+    // gpu_window.cpp
+    bool ShowsOverlay() const { return overlayOn && overlay; }
+    void ShowPicture(SDL_GPUCommandBuffer* commands, SDL_GPUTexture* target, uint32_t width,
+                     uint32_t height);
+    void ShowWindowLayer(SDL_GPUCommandBuffer* commands, SDL_Window* window,
+                         SDL_GPUTexture* target);
+
+    SDL_GPUDevice* device = nullptr;
+    GpuPipelines pipelines;
+    GpuSampler linearSampler;
+
+    FrameData data;
+    TransferBuffer uploadBuffer{SDL_GPU_TRANSFERBUFFERUSAGE_UPLOAD};
+    GpuBuffer quadBuffer{SDL_GPU_BUFFERUSAGE_VERTEX};
+    GpuBuffer dataBuffer{SDL_GPU_BUFFERUSAGE_GRAPHICS_STORAGE_READ};
+
+    // The VDP1's two frame buffers.
+    GpuTexture shownSprites{kSpriteTexture}, drawnSprites{kSpriteTexture};
+    GpuTexture keptShown{kSpriteTexture}, keptDrawn{kSpriteTexture};
+    uint32_t spriteWidth = 0, spriteHeight = 0, spriteScale = 0;
+    bool spritesStale = false;
+
+    GpuTexture output{kDrawnTexture};
+    uint32_t outputWidth = 640, outputHeight = 480;  // Wanted for the next frame.
+    uint32_t pictureWidth = 0, pictureHeight = 0;
+
+    GpuTexture hud{kPictureTexture}, overlay{kPictureTexture}, windowLayer{kPictureTexture};
+    GpuTexture cleanOutput{kDrawnTexture};  // The output without its HUD.
+    bool hudOn = false, hudChanged = false, hudApplied = false;
+    bool windowLayerOn = false;
+
+    // Two in turn for readings, one for those that wait.
+    std::array<TransferBuffer, 3> readBuffers = {
+        TransferBuffer{SDL_GPU_TRANSFERBUFFERUSAGE_DOWNLOAD},
+        TransferBuffer{SDL_GPU_TRANSFERBUFFERUSAGE_DOWNLOAD},
+        TransferBuffer{SDL_GPU_TRANSFERBUFFERUSAGE_DOWNLOAD}};
+    uint32_t nextRead = 0;
+};
+
+}  // namespace trevask::video

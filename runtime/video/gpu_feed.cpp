@@ -1,0 +1,184 @@
+// The renderer's work for the GPU: each line's layers drawn into pictures of their own, and the
+// frame handed over with all that composing them takes.
+#include "runtime/video/gpu_feed.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+#include "runtime/video/renderer.h"
+
+namespace trevask::video {
+namespace {
+
+// The layers that a debug switch hides, by their bit.
+bool HiddenForDebugging(Screen screen) {
+    static const uint32_t hidden = [] {
+        const char* mask = std::getenv("TREVASK_HIDE_LAYERS");
+        return mask ? static_cast<uint32_t>(std::strtoul(mask, nullptr, 0)) : 0u;
+    }();
+    return (hidden >> screen & 1) != 0;
+}
+
+}  // namespace
+
+void GpuFeed::Resize(uint32_t newWidth, uint32_t newHeight) {
+    if (width == newWidth && height == newHeight) return;
+    width = newWidth;
+    height = newHeight;
+    const size_t pixels = size_t{width} * height;
+    for (auto& layer : layers) layer.assign(pixels, 0);
+    spriteWindow.assign(pixels, 0);
+    drawnRows = {};
+}
+
+void GpuFeed::PutRow(uint32_t layer, uint32_t row, const uint32_t* pixels) {
+    bool& drawn = drawnRows[layer][row];
+    if (pixels) {
+        std::copy_n(pixels, width, Row(layer, row));
+    } else if (drawn) {
+        std::fill_n(Row(layer, row), width, 0);
+    }
+    drawn = pixels != nullptr;
+}
+
+void Renderer::GpuLine(uint32_t line) {
+    feed->Resize(width + 2 * PictureMargin(), height);
+    float* floor = feed->floorLines[line % kFrameRows];
+    std::fill_n(floor, kFloorFloats, 0.0f);
+    if (displayOn && LayerShown(kRbg0) && !(floorOn && FloorLine(floor))) floor[4] = kFloorPicture;
+
+    const uint32_t row = PictureRow(line);
+    if (doubleLines && ShowsFields()) GpuRow(row ^ 1, line, true);
+    GpuRow(row, line, false);
+}
+
+// One row of the pictures. Those of the other field are drawn along with this one's, as a second
+// copy, so that each frame is whole.
+void Renderer::GpuRow(uint32_t row, uint32_t line, bool secondCopy) {
+    if (row >= std::min(height, kFrameRows)) return;
+    const uint32_t back = backColor & kColorMask;
+    if (!displayOn) {
+        feed->backColors[row] = borderOn ? back : 0;
+        for (uint32_t n = 0; n < 5; ++n) feed->PutRow(n, row, nullptr);
+        return;
+    }
+    feed->backColors[row] = kOpaque | back;
+    SpriteWindowLine(row);
+    std::copy_n(lines.spriteWindow, feed->width, feed->spriteWindow.data() + row * feed->width);
+    WindowLines(row);
+
+    const bool inPicture = feed->floorLines[line % kFrameRows][4] == kFloorPicture;
+    for (const Screen screen : {kRbg0, kNbg0, kNbg1, kNbg2, kNbg3}) {
+        const bool drawn =
+            LayerShown(screen) && !HiddenForDebugging(screen) && (screen != kRbg0 || inPicture);
+        if (drawn && screen == kRbg0) {
+            RotationLine();
+        } else if (drawn) {
+            GpuNormalRow(screen - kNbg0, row, secondCopy);
+        }
+        feed->PutRow(screen - kRbg0, row, drawn ? lines.Layer(screen) : nullptr);
+    }
+}
+
+void Renderer::GpuNormalRow(uint32_t layer, uint32_t row, bool secondCopy) {
+    if (secondCopy) {
+        // Only in double density do the fields show lines of their own.
+        const int32_t step = vdp2.interlace == 3 ? vdp2.layers[1 + layer].zoomY : 0;
+        names[layer].Empty();
+        NormalLine(layer, row % 2 ? step : -step);
+        names[layer].Empty();
+    } else {
+        NormalLine(layer, 0);
+    }
+    if (wideSplitsOn && widescreen != 0) {
+        SplitLine(layer, row, lines.Layer(static_cast<Screen>(kNbg0 + layer)));
+    }
+}
+
+// Moves a widened row's left and right parts out to its edges.
+void Renderer::SplitLine(uint32_t layer, uint32_t row, uint32_t* pixels) const {
+    const auto split = std::find_if(wideSplits.begin(), wideSplits.end(), [&](const WideSplit& s) {
+        return s.layer == layer && row >= s.firstRow && row < s.endRow;
+    });
+    if (split == wideSplits.end()) return;
+    const uint32_t margin = PictureMargin(), end = width + 2 * margin;
+    const uint32_t left = std::min(split->leftWidth, width + margin);
+    std::copy_n(pixels + margin, left, pixels);
+    std::fill_n(pixels + left, margin, 0);
+
+    const uint32_t right = std::min(split->rightStart, width) + margin;
+    std::copy_backward(pixels + right, pixels + end - margin, pixels + end);
+    std::fill_n(pixels + right, margin, 0);
+}
+
+void Renderer::GpuEndFrame() {
+    // Not when the picture's size has changed since its lines were drawn.
+    const bool whole = feed->width == width + 2 * PictureMargin() && feed->height == height;
+    if (drawFrame && whole) {
+        FillFrame();
+        drawFrame(frame);
+        frame.clearSprites = 0;
+    }
+    EmptyFrame();
+}
+
+void Renderer::FillFrame() {
+    frame.spriteWidth = (SpriteDotsAreWide() ? width / 2 : width) + 2 * Margin();
+    frame.fieldShift = ShowsFields();
+    frame.spriteHeight = frame.spriteRows = height >> frame.fieldShift;
+    frame.pictureWidth = feed->width;
+    frame.pictureHeight = feed->height;
+    frame.lowWidth = LowWidth() + 2 * Margin();
+    frame.blackMargin = vdp2.shown[kRbg0] && !barsWithRotation ? 0 : PictureMargin();
+
+    const uint32_t** const pictures[5] = {&frame.layerRBG0, &frame.layerNBG0, &frame.layerNBG1,
+                                          &frame.layerNBG2, &frame.layerNBG3};
+    frame.layersDrawn = 0;
+    for (uint32_t n = 0; n < 5; ++n) {
+        const auto& rows = feed->drawnRows[n];
+        const bool drawn = std::find(rows.begin(), rows.end(), true) != rows.end();
+        *pictures[n] = feed->layers[n].data();
+        frame.layersDrawn |= drawn << n;
+    }
+    Colors(feed->colors);
+    frame.colors = feed->colors;
+    const std::vector<uint8_t>& window = feed->spriteWindow;
+    const bool windowed = std::memchr(window.data(), 1, window.size()) != nullptr;
+    frame.spriteWindow = windowed ? window.data() : nullptr;
+    frame.backColors = feed->backColors;
+    frame.floorLines = feed->floorLines[0];
+    frame.vdp2Memory = memory.vdp2;
+    FloorSettings(frame);
+
+    frame.spriteType = vdp2.spriteType;
+    frame.spriteMixed = vdp2.spriteMixed;
+    frame.spriteWindowOn = vdp2.spriteWindowOn;
+    frame.spriteUsesSpriteWindow = vdp2.spriteUsesSpriteWindow;
+    frame.spriteSpriteWindowArea = vdp2.spriteSpriteWindowArea;
+    frame.spriteShown = 1;
+    frame.spriteColorOffset = vdp2.spriteColorOffset;
+    std::copy_n(vdp2.spritePriorities, 8, frame.spritePriorities);
+    for (uint32_t n = 0; n < 5; ++n) frame.shadowOn[kRbg0 + n] = vdp2.layers[n].shadow;
+    frame.shadowOn[kBack] = vdp2.backShadow;
+    ColorOffsets(frame.colorOffsets);
+}
+
+void Renderer::EmptyFrame() {
+    frame.batches.clear();
+    frame.quads.clear();
+    for (auto& snapshot : frame.vdp1Snapshots) feed->spareSnapshots.push_back(std::move(snapshot));
+    frame.vdp1Snapshots.clear();
+}
+
+void Renderer::KeepVdp1Memory() {
+    std::vector<uint8_t> snapshot;
+    if (!feed->spareSnapshots.empty()) {
+        snapshot = std::move(feed->spareSnapshots.back());
+        feed->spareSnapshots.pop_back();
+    }
+    snapshot.assign(memory.vdp1, memory.vdp1 + kVdp1MemorySize);
+    frame.vdp1Snapshots.push_back(std::move(snapshot));
+}
+
+}  // namespace trevask::video

@@ -1,0 +1,34 @@
+// What the renderer draws for the GPU: the layers as pictures, and what the lines under them hold.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "runtime/video/colors.h"
+#include "runtime/video/frame.h"
+#include "runtime/video/line_state.h"
+
+namespace trevask::video {
+
+struct GpuFeed {
+    // RBG0, then NBG0 to NBG3. A row that isn't among the drawn ones is all zeros.
+    std::array<std::vector<uint32_t>, 5> layers;
+    std::array<std::array<bool, kFrameRows>, 5> drawnRows = {};
+    std::vector<uint8_t> spriteWindow;
+    uint32_t width = 0, height = 0;
+
+    uint32_t backColors[kFrameRows] = {};
+    float floorLines[kFrameRows][kFloorFloats] = {};
+    uint32_t colors[kColors] = {};
+
+    // Snapshots of the VDP1's memory are half a megabyte each, so their storage is kept.
+    std::vector<std::vector<uint8_t>> spareSnapshots;
+
+    void Resize(uint32_t newWidth, uint32_t newHeight);
+    // Empty pixels: none were drawn.
+    void PutRow(uint32_t layer, uint32_t row, const uint32_t* pixels);
+    uint32_t* Row(uint32_t layer, uint32_t row) { return layers[layer].data() + row * width; }
+};
+
+}  // namespace trevask::video
