@@ -112,6 +112,11 @@ TEST(DiscImage, ReadsChdsOfAnIndependentTool) {
     ExpectDisc(folder / "compressed.chd", disc);
     ExpectDisc(folder / "stored.chd", disc);
 
+    // The tool writes tracks of 2048 and of 2352 bytes a sector into one file.
+    ASSERT_TRUE(support::OutputOf("chdman extractcd -i " + (folder / "stored.chd").string() +
+                                  " -o " + (folder / "mixed.cue").string() + " 2>&1"));
+    ExpectDisc(folder / "mixed.cue", disc);
+
     // A gap that stands in the file belongs to the track after it there.
     ASSERT_TRUE(ostrel::ReplaceFile(folder / "gap.cue",
                                     "FILE one.bin BINARY\nTRACK 01 MODE1/2352\nINDEX 01 00:00:00\n"
