@@ -120,8 +120,8 @@ void AddLifts(DispatcherState& state) {
 
 void ReadSwitches(DispatcherState& state) {
     state.probes.ReadSwitches();
-    state.callsAsCalls = state.RunsFunctions() && state.options.blockDatabase.empty() &&
-                         !state.probes.active && !DebugSwitch("TREVASK_NO_CALLS");
+    state.callsAsCalls = state.RunsFunctions() && !state.recordsBlocks && !state.probes.active &&
+                         !DebugSwitch("TREVASK_NO_CALLS");
     if (const char* period = std::getenv("TREVASK_LIFT_CHECK")) {
         const unsigned long value = std::strtoul(period, nullptr, 10);
         state.liftCheckPeriod = static_cast<uint32_t>(std::clamp(value, 1ul, 0xFFFFFFFFul));

@@ -21,9 +21,10 @@ bool SameCode(const DispatchEntry& entry) {
 }
 
 // A lift knows its code by the fingerprint until it has seen it once.
-bool FindLiftedCode(DispatcherState& state, DispatchEntry& entry) {
+bool FindLiftedCode(DispatchEntry& entry) {
     if (LiftHash(entry.memory, entry.length) != entry.lift->fingerprint) return false;
-    entry.code = state.codeCopies.emplace_back(entry.memory, entry.memory + entry.length).data();
+    entry.codeCopy.assign(entry.memory, entry.memory + entry.length);
+    entry.code = entry.codeCopy.data();
     return true;
 }
 
@@ -37,7 +38,7 @@ void ReportUnnoticed(DispatcherState& state, const DispatchEntry& entry) {
 }  // namespace
 
 bool CompareCode(DispatcherState& state, DispatchEntry& entry) {
-    const bool same = entry.code ? SameCode(entry) : FindLiftedCode(state, entry);
+    const bool same = entry.code ? SameCode(entry) : FindLiftedCode(entry);
     ++state.counters.comparisons;
     // The complement never equals the epoch, so that the next check compares again.
     const uint64_t epoch = state.checksAlways ? ~machine::g_codeEpoch : machine::g_codeEpoch;

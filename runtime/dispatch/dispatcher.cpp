@@ -18,26 +18,6 @@ using machine::SH2;
 
 constexpr uint32_t kCodeAddress = 0x07FFFFFE;
 constexpr uint32_t kNoCodeAddress = 0xC0000001;  // A PC with any of these bits holds no code.
-constexpr uint64_t kSyncPause = 256;             // Cycles
-
-enum class Outcome {
-    Ran,
-    Paused,  // To give the other processor its turn.
-    Nothing  // The interpreter takes the next instruction.
-};
-
-Outcome Answered(SH2& cpu) {
-    cpu.spinning = 0;
-    ++machine::g_activity;
-    return Outcome::Ran;
-}
-
-// The interpreter may do anything, so the processor is not known to wait any longer.
-bool Leave(SH2& cpu, bool ran) {
-    if (cpu.irqPending) hle::AcceptInterrupt(cpu);
-    Answered(cpu);
-    return ran;
-}
 
 bool RunLift(DispatcherState& state, SH2& cpu, DispatchEntry& entry) {
     const Lift& lift = *entry.lift;
@@ -53,28 +33,10 @@ bool RunLift(DispatcherState& state, SH2& cpu, DispatchEntry& entry) {
     return done;
 }
 
-// Tries what stands at the address. When a lift has done the work, there is nothing left to start.
-Start FindStart(DispatcherState& state, SH2& cpu, const Place& place, bool& lifted) {
-    LoopCache& loop = state.RecordOf(cpu).loop;
-    if (loop.pc != cpu.PC) loop.start = {};
-    for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
-         entry = entry->next) {
-        if (!EntryCodeMatches(state, *entry->first)) continue;
-        if (!entry->lift) return {entry->first, entry->entryIndex};
-        lifted = RunLift(state, cpu, *entry);
-        if (lifted) return {};
-    }
-    if (loop.start.entry) {
-        ++state.counters.loopCacheRuns;
-        return loop.start;
-    }
-    return {AddFoundBlock(state, place), 0};
-}
-
 // A database also takes the blocks around those that are reached for the first time.
 void RecordFirstRun(DispatcherState& state, const Region& region, const Start& start) {
     const DispatchEntry& entry = *start.entry;
-    if (entry.position != 0 || start.index != 0) return;
+    if (entry.runCount != 0 || entry.position != 0 || start.index != 0) return;
     const uint32_t offset = entry.address - region.base;
     DiscoverBlocks(state, region, offset);
     if (!entry.functionRecord) return;
@@ -82,44 +44,6 @@ void RecordFirstRun(DispatcherState& state, const Region& region, const Start& s
         const int32_t part = entry.functionRecord->entries[i].offset;
         DiscoverBlocks(state, region, offset + static_cast<uint32_t>(part));
     }
-}
-
-// Fills the cache of a processor that is back where its last dispatch began.
-void RememberLoop(LoopCache& loop, const Start& start, uint32_t pc) {
-    if (pc == loop.lastPc) {
-        loop.start = start;
-        loop.pc = pc;
-    }
-    loop.lastPc = pc;
-}
-
-IdleSnapshot::Registers RegistersOf(const SH2& cpu) {
-    return {std::to_array(cpu.R), cpu.PC, cpu.PR, cpu.GBR, cpu.VBR, cpu.MACL, cpu.MACH, cpu.SR};
-}
-
-void RecognizeWaiting(IdleSnapshot& idle, SH2& cpu) {
-    constexpr uint32_t kMostMisses = 256;
-    if (idle.activity != machine::g_activity) {
-        idle.activity = machine::g_activity;
-        idle.registers = RegistersOf(cpu);
-        idle.misses = 0;
-        cpu.spinning = 0;
-    } else if (idle.registers == RegistersOf(cpu)) {
-        cpu.spinning = 1;
-    } else if (++idle.misses > kMostMisses) {
-        idle.registers = RegistersOf(cpu);
-        idle.misses = 0;
-    }
-}
-
-// The first processor that arrives waits for one turn, so that the other can catch up.
-bool PausesHere(ProcessorRecord& record, SH2& cpu, const DispatchEntry& entry) {
-    if (!entry.atSyncPoint) return false;
-    record.pausedAtSyncPoint = !record.pausedAtSyncPoint;
-    if (!record.pausedAtSyncPoint) return false;
-    cpu.cycles += kSyncPause;
-    cpu.stopRequest = 1;
-    return true;
 }
 
 // Runs on in a straight line to the end of the entry's block.
@@ -139,60 +63,118 @@ void RunStraight(const Options& options, SH2& cpu, const DispatchEntry& entry, u
         (cpu.inDelaySlot || (cpu.PC == next && next - start < entry.length && !cpu.irqPending)));
 }
 
-Outcome RunHere(DispatcherState& state, SH2& cpu, uint64_t deadline) {
-    const Place place = PlaceOf(state, cpu.PC);
-    if (!place.region) return Outcome::Nothing;
-    if (place.region == &state.rom && state.nativeBios && hle::Run(cpu, cpu.PC & kCodeAddress)) {
-        return Answered(cpu);
+// One processor's time until its deadline.
+class Turn {
+  public:
+    Turn(DispatcherState& dispatcher, SH2& processor, uint64_t target)
+        : state(dispatcher),
+          cpu(processor),
+          record(dispatcher.RecordOf(processor)),
+          deadline(target) {}
+
+    bool Run() {
+        TurnSkipper skipper;
+        for (bool ran = false;; ran = true) {
+            if (cpu.irqPending || (cpu.PC & kNoCodeAddress) != 0) return Leave(ran);
+            switch (RunHere()) {
+                case Outcome::Nothing: return Leave(ran);
+                case Outcome::Paused: return true;
+                case Outcome::Ran: break;
+            }
+            // Whoever runs a guest routine from outside looks at the processor after every step.
+            if (cpu.inDelaySlot || cpu.cycles >= deadline || cpu.hostCallDepth != 0) return true;
+            skipper.Turn(cpu, deadline);
+        }
     }
 
-    Start start = TakeUp(state, cpu);
-    if (!start.entry) {
-        bool lifted = false;
-        start = FindStart(state, cpu, place, lifted);
-        if (lifted) return Answered(cpu);
-        if (!start.entry) return Outcome::Nothing;
-    }
-    DispatchEntry& entry = *start.entry;
-    if (entry.runCount++ == 0 && !state.options.blockDatabase.empty()) [[unlikely]] {
-        RecordFirstRun(state, *place.region, start);
+  private:
+    enum class Outcome {
+        Ran,
+        Paused,  // To give the other processor its turn.
+        Nothing  // The interpreter takes the next instruction.
+    };
+
+    // After this the processor is not known to wait any longer.
+    Outcome Answered() {
+        cpu.spinning = 0;
+        ++machine::g_activity;
+        return Outcome::Ran;
     }
 
-    ProcessorRecord& record = state.RecordOf(cpu);
-    RememberLoop(record.loop, start, cpu.PC);
-    const bool runsFunctions = state.RunsFunctions();
-    if (runsFunctions) RecognizeWaiting(record.idle, cpu);
-    if (state.probes.active) [[unlikely]]
-        state.probes.BeforeRun(cpu);
-    if (entry.singleStep) return Outcome::Nothing;
-
-    const uint32_t pc = cpu.PC;
-    if (!runsFunctions) {
-        RunStraight(state.options, cpu, entry, deadline);
-    } else if (PausesHere(record, cpu, entry)) {
-        return Outcome::Paused;
-    } else {
-        RunEntry(state, cpu, start, deadline);
+    bool Leave(bool ran) {
+        if (cpu.irqPending) hle::AcceptInterrupt(cpu);
+        Answered();
+        return ran;
     }
-    if (state.probes.active) [[unlikely]]
-        state.probes.AfterRun(cpu, pc);
-    return Outcome::Ran;
-}
+
+    Outcome RunHere() {
+        const Place place = PlaceOf(state, cpu.PC);
+        if (!place.region) return Outcome::Nothing;
+        if (place.region == &state.rom && state.nativeBios &&
+            hle::Run(cpu, cpu.PC & kCodeAddress)) {
+            return Answered();
+        }
+        if (record.calls.Waits()) {
+            const Start waiting = TakeUp(state, cpu);
+            if (waiting.entry) return RunFrom(place, waiting);
+        }
+        for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
+             entry = entry->next) {
+            if (!EntryCodeMatches(state, *entry->first)) continue;
+            if (!entry->lift) return RunFrom(place, {entry->first, entry->entryIndex});
+            if (RunLift(state, cpu, *entry)) return Answered();
+        }
+        if (record.loop.Holds(cpu.PC)) {
+            ++state.counters.loopCacheRuns;
+            return RunFrom(place, record.loop.start);
+        }
+        return RunFrom(place, {AddFoundBlock(state, place), 0});
+    }
+
+    Outcome RunFrom(const Place& place, const Start& start) {
+        DispatchEntry& entry = *start.entry;
+        if (state.recordsBlocks) [[unlikely]]
+            RecordFirstRun(state, *place.region, start);
+        ++entry.runCount;
+        record.loop.Remember(start, cpu.PC);
+        if (state.RunsFunctions()) record.idle.Look(cpu);
+        if (state.probes.active) [[unlikely]]
+            state.probes.BeforeRun(cpu);
+        if (entry.singleStep) return Outcome::Nothing;
+
+        const uint32_t pc = cpu.PC;
+        if (!state.RunsFunctions()) {
+            RunStraight(state.options, cpu, entry, deadline);
+        } else if (entry.atSyncPoint && PausesHere()) {
+            return Outcome::Paused;
+        } else {
+            RunEntry(state, cpu, start, deadline);
+        }
+        if (state.probes.active) [[unlikely]]
+            state.probes.AfterRun(cpu, pc);
+        return Outcome::Ran;
+    }
+
+    // The first processor at a sync point waits for one turn, so that the other can catch up.
+    bool PausesHere() {
+        constexpr uint64_t kPause = 256;  // Cycles
+        record.pausedAtSyncPoint = !record.pausedAtSyncPoint;
+        if (!record.pausedAtSyncPoint) return false;
+        cpu.cycles += kPause;
+        cpu.stopRequest = 1;
+        return true;
+    }
+
+    DispatcherState& state;
+    SH2& cpu;
+    ProcessorRecord& record;
+    const uint64_t deadline;
+};
 
 }  // namespace
 
 bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
-    auto& state = *static_cast<DispatcherState*>(data);
-    for (bool ran = false;; ran = true) {
-        if (cpu.irqPending || (cpu.PC & kNoCodeAddress) != 0) return Leave(cpu, ran);
-        switch (RunHere(state, cpu, deadline)) {
-            case Outcome::Nothing: return Leave(cpu, ran);
-            case Outcome::Paused: return true;
-            case Outcome::Ran: break;
-        }
-        // Whoever runs a guest routine from outside looks at the processor after every step.
-        if (cpu.inDelaySlot || cpu.cycles >= deadline || cpu.hostCallDepth != 0) return true;
-    }
+    return Turn(*static_cast<DispatcherState*>(data), cpu, deadline).Run();
 }
 
 }  // namespace trevask

@@ -19,6 +19,7 @@ DispatcherState::DispatcherState(machine::Machine& board, const Options& startOp
       options(startOptions),
       high(RegionOf(0x06000000, board.highRam)),
       low(RegionOf(0x00200000, board.lowRam)),
-      rom(RegionOf(0x00000000, board.rom)) {}
+      rom(RegionOf(0x00000000, board.rom)),
+      recordsBlocks(!startOptions.blockDatabase.empty()) {}
 
 }  // namespace trevask

@@ -13,6 +13,7 @@
 
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/dispatch_probes.h"
+#include "runtime/dispatch/idle_loops.h"
 #include "runtime/dispatch/lift_check.h"
 #include "runtime/lift.h"
 #include "runtime/translated_code.h"
@@ -37,6 +38,7 @@ struct alignas(64) DispatchEntry {
     bool atSyncPoint = false;
 
     const uint8_t* code = nullptr;  // What the entry was made from. A lift has it once it matched.
+    std::vector<uint8_t> codeCopy;  // Of code that no table holds.
     const uint8_t* memory = nullptr;  // Where that stands in the guest's memory.
     const FunctionRecord* functionRecord = nullptr;
     GeneratedFunction stepFunction = nullptr;
@@ -56,25 +58,17 @@ struct Start {
     uint32_t index = 0;
 };
 
-// The processor's registers at some dispatch. Back in the same state, with nothing stored, read
-// from the hardware or raised in between, it is waiting.
-struct IdleSnapshot {
-    struct Registers {
-        std::array<uint32_t, 16> general;
-        uint32_t pc, pr, gbr, vbr, macl, mach, sr;
-        bool operator==(const Registers&) const = default;
-    };
-    uint64_t activity = ~uint64_t{0};
-    Registers registers = {};
-    uint32_t misses = 0;
-};
-
 // A loop in which the processor waits keeps running when the memory under it is overwritten, as it
-// would from the processor's cache.
+// would from the processor's cache. It is known as one when two dispatches in a row begin there.
 struct LoopCache {
     Start start;
-    uint32_t pc = 0;
     uint32_t lastPc = ~0u;  // Of the dispatch before.
+
+    bool Holds(uint32_t pc) const { return start.entry && pc == lastPc; }
+    void Remember(const Start& now, uint32_t pc) {
+        start = pc == lastPc ? now : Start{};
+        lastPc = pc;
+    }
 };
 
 // A caller whose callee has not come back yet.
@@ -82,7 +76,6 @@ struct ReturnItem {
     DispatchEntry* caller;
     uint32_t entryIndex;  // The caller's entry at the return address.
     uint32_t returnAddress;
-    bool operator==(const ReturnItem&) const = default;
 };
 
 // The callers that wait, the newest last. When there are too many, the oldest is forgotten.
@@ -94,10 +87,9 @@ class ReturnList {
         if (++end - begin > kMost) ++begin;
         return end - 1;
     }
-    bool Holds(uint64_t place, const ReturnItem& item) const {
-        return place >= begin && place < end && items[place % kMost] == item;
-    }
+    bool Holds(uint64_t place) const { return place >= begin && place < end; }
     void RemoveFrom(uint64_t place) { end = place; }
+    bool Empty() const { return begin == end; }
     // Removes the newest caller that waits at this address, and all newer ones.
     bool Take(uint32_t returnAddress, ReturnItem& taken) {
         for (uint64_t place = end; place-- > begin;) {
@@ -122,6 +114,8 @@ struct CallRecord {
     DispatchEntry* current = nullptr;
     uint32_t depth = 0;  // Of native calls.
     ReturnList returns;
+
+    bool Waits() const { return pending || !returns.Empty(); }
 };
 
 struct ProcessorRecord {
@@ -160,13 +154,14 @@ struct DispatcherState {
     machine::Machine& machine;
     const Options options;
     Region high, low, rom;
-    std::deque<DispatchEntry> entries;
-    std::deque<std::vector<uint8_t>> codeCopies;
+    std::deque<DispatchEntry> entries;  // They stay where they are.
+    DispatchEntry* spareEntry = nullptr;
     std::vector<uint8_t> codeMap;
     bool checksAlways = false;  // The epoch isn't trusted to tell that code is unchanged,
     bool verifies = false;      // and whoever finds it wrong says so.
     bool nativeBios = false;
     bool callsAsCalls = false;
+    bool recordsBlocks = false;
     bool noDispatchInGuestCalls = false;
     uint32_t liftCheckPeriod = 0;  // 0 for no checks.
     std::map<const Lift*, LiftCheckCounts> liftChecks;

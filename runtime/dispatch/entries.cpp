@@ -1,6 +1,7 @@
 #include "runtime/dispatch/entries.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "runtime/dispatch/block_rules.h"
 #include "runtime/dispatch/code_check.h"
@@ -10,7 +11,8 @@ namespace trevask {
 namespace {
 
 DispatchEntry& NewEntry(DispatcherState& state, Place place, const uint8_t* code, uint32_t length) {
-    DispatchEntry& entry = state.entries.emplace_back();
+    DispatchEntry* const spare = std::exchange(state.spareEntry, nullptr);
+    DispatchEntry& entry = spare ? * spare = {} : state.entries.emplace_back();
     entry.first = &entry;
     entry.code = code;
     entry.length = static_cast<uint16_t>(length);
@@ -35,6 +37,32 @@ void PutBehindLifts(Place place, DispatchEntry& entry) {
     *link = &entry;
 }
 
+void KeepCode(DispatchEntry& entry) {
+    entry.codeCopy.assign(entry.code, entry.code + entry.length);
+    entry.code = entry.codeCopy.data();
+}
+
+// Code that changes again and again must not fill the memory, nor the chain of its address: from
+// some point on, the oldest block found there makes room. A database wants them all.
+void DropOldest(DispatcherState& state, Place place) {
+    constexpr uint32_t kMostFound = 16;
+    if (!state.RunsFunctions() || state.recordsBlocks) return;
+    DispatchEntry** oldest = nullptr;
+    uint32_t count = 0;
+    for (DispatchEntry** link = &place.region->chains[place.offset / 2]; *link;
+         link = &(*link)->next) {
+        if (!(*link)->found) continue;
+        oldest = link;
+        ++count;
+    }
+    const auto runs = [&](const ProcessorRecord& record) {
+        return record.loop.start.entry == *oldest || record.calls.pending == *oldest;
+    };
+    if (count < kMostFound || std::ranges::any_of(state.processors, runs)) return;
+    state.spareEntry = *oldest;
+    *oldest = (*oldest)->next;
+}
+
 const uint8_t* BytesOf(const uint16_t* code) { return reinterpret_cast<const uint8_t*>(code); }
 
 }  // namespace
@@ -51,6 +79,7 @@ DispatchEntry* AddBlock(DispatcherState& state, Place place, const Block& block)
         entry.position = static_cast<uint8_t>(i);
         entry.singleStep = block.singleStep;
         entry.found = block.found;
+        if (block.found) KeepCode(entry);
         PutBehindLifts(place, entry);
         if (i == 0) start = &entry;
     }
@@ -64,7 +93,7 @@ void AddFunction(DispatcherState& state, Place place, const FunctionRecord& reco
         const Place at = {place.region, place.offset + static_cast<uint32_t>(part.offset)};
         TrackCode(state, at.region->host + at.offset, part.length);
         // While blocks are recorded, each is to run as one.
-        if (i != 0 && !state.options.blockDatabase.empty()) continue;
+        if (i != 0 && state.recordsBlocks) continue;
         DispatchEntry& entry = NewEntry(state, at, BytesOf(part.code), part.length);
         entry.function = record.function;
         entry.functionRecord = &record;
@@ -83,14 +112,13 @@ void AddLift(DispatcherState& state, Place place, const Lift& lift) {
 }
 
 DispatchEntry* AddFoundBlock(DispatcherState& state, Place place) {
-    const uint8_t* const memory = place.region->host + place.offset;
-    Block block = {.found = true};
-    block.length = ScanBlock(memory, place.region->size - place.offset, block.mask,
+    Block block = {.code = place.region->host + place.offset, .found = true};
+    block.length = ScanBlock(block.code, place.region->size - place.offset, block.mask,
                              place.region->base + place.offset, state.options.syncPoints);
     block.singleStep = block.length == 0;
     if (block.singleStep) block.length = 1;
-    block.code = state.codeCopies.emplace_back(memory, memory + 2 * block.length).data();
     ++state.counters.blocksFound;
+    DropOldest(state, place);
     return AddBlock(state, place, block);
 }
 

@@ -1,5 +1,6 @@
 #include "runtime/dispatch/guest_calls.h"
 
+#include <algorithm>
 #include <span>
 #include <utility>
 
@@ -15,23 +16,50 @@ using machine::SH2;
 
 constexpr uint32_t kDeepestCall = 128;  // Native calls lie on the host's stack.
 
-// Carries out an entry in the interpreter, in the same steps as generated code.
-class Interpretation {
-  public:
-    Interpretation(SH2& processor, const DispatchEntry& entry, uint64_t target)
-        : cpu(processor), deadline(target) {
-        if (entry.functionRecord) {
-            parts = {entry.functionRecord->entries, entry.functionRecord->entryCount};
+// What generated code does behind an instruction that leads elsewhere.
+enum class Onward { Inside, Call, Leave };
+
+Onward OnwardFrom(const uint8_t* instruction) {
+    switch (static_cast<Op>(machine::g_opKinds[Load16(instruction)])) {
+        case Op::Bf:
+        case Op::BfS:
+        case Op::Bt:
+        case Op::BtS:
+        case Op::Bra: return Onward::Inside;
+        case Op::Bsr:
+        case Op::Bsrf:
+        case Op::Jsr: return Onward::Call;
+        default: return Onward::Leave;
+    }
+}
+
+// Carries out a block in the interpreter. What was found in memory runs as it stands there, even if
+// it changes itself; a waiting processor's loop may have lost its memory and runs from the copy.
+void InterpretBlock(SH2& cpu, const DispatchEntry& entry, uint64_t deadline) {
+    const uint8_t* const code = entry.found && entry.checkedResult ? entry.memory : entry.code;
+    const uint32_t start = cpu.PC;
+    TurnSkipper skipper;
+    for (;;) {
+        const uint32_t end = cpu.InterpretBlock(code, entry.length);
+        // Only generated code makes calls itself.
+        if (cpu.PC != start && !entry.function) return;
+        if (end == entry.length || cpu.inDelaySlot) return;
+        const Onward onward = OnwardFrom(code + end);
+        if (onward == Onward::Call) Call(cpu, deadline, -1, start + entry.length);
+        if (onward != Onward::Inside || cpu.PC != start || entry.atSyncPoint) return;
+        if (cpu.irqPending || cpu.cycles >= deadline) {
+            cpu.resumeEntry = 1;
             return;
         }
-        // A block that was found in memory is what stands there now, even if it changes itself. A
-        // waiting processor's loop may have lost its memory: it runs from the copy.
-        const bool fromMemory = entry.found && entry.checkedResult;
-        const uint8_t* code = fromMemory ? entry.memory : entry.code;
-        block = {0, entry.length, reinterpret_cast<const uint16_t*>(code)};
-        parts = {&block, 1};
-        loops = !entry.atSyncPoint;
+        skipper.Turn(cpu, deadline);
     }
+}
+
+// Carries out a function in the interpreter, in the same steps as its generated code.
+class FunctionInterpreter {
+  public:
+    FunctionInterpreter(SH2& processor, const FunctionRecord& record, uint64_t target)
+        : cpu(processor), deadline(target), parts(record.entries, record.entryCount) {}
 
     void Run(uint32_t index) {
         const FunctionEntry* part = &parts[index < parts.size() ? index : 0];
@@ -40,41 +68,31 @@ class Interpretation {
     }
 
   private:
-    static const uint8_t* BytesOf(const FunctionEntry& part) {
-        return reinterpret_cast<const uint8_t*>(part.code);
-    }
-
+    // The part that begins at an address.
     const FunctionEntry* PartAt(uint32_t address) const {
-        for (const FunctionEntry& part : parts) {
-            if (base + static_cast<uint32_t>(part.offset) == address) return &part;
-        }
-        return nullptr;
+        const auto offset = static_cast<int32_t>(address - base);
+        const auto found = std::ranges::find(parts, offset, &FunctionEntry::offset);
+        return found == parts.end() ? nullptr : &*found;
     }
     int IndexOf(const FunctionEntry& part) const { return static_cast<int>(&part - parts.data()); }
 
     // The part at which to go on; null to return to the dispatcher.
     const FunctionEntry* RunPart(const FunctionEntry& part) {
+        const auto* code = reinterpret_cast<const uint8_t*>(part.code);
         const uint32_t start = cpu.PC;
-        const uint32_t end = cpu.InterpretBlock(BytesOf(part), part.length);
+        const uint32_t end = cpu.InterpretBlock(code, part.length);
         if (cpu.inDelaySlot) return nullptr;
         if (end == part.length) return GoOn(false);
-        switch (static_cast<Op>(machine::g_opKinds[Load16(BytesOf(part) + end)])) {
-            case Op::Bf:
-            case Op::BfS:
-            case Op::Bt:
-            case Op::BtS:
-            case Op::Bra: return GoOn(static_cast<int32_t>(cpu.PC - (start + end)) <= 0);
-            case Op::Bsr:
-            case Op::Bsrf:
-            case Op::Jsr: return CallFrom(start + part.length);
+        switch (OnwardFrom(code + end)) {
+            case Onward::Inside: return GoOn(static_cast<int32_t>(cpu.PC - (start + end)) <= 0);
+            case Onward::Call: return CallFrom(start + part.length);
             default: return nullptr;
         }
     }
 
     const FunctionEntry* GoOn(bool backward) {
         const FunctionEntry* const next = PartAt(cpu.PC);
-        if (!next || !loops) return nullptr;
-        if (!cpu.irqPending && (!backward || cpu.cycles < deadline)) return next;
+        if (!next || (!cpu.irqPending && (!backward || cpu.cycles < deadline))) return next;
         cpu.resumeEntry = static_cast<uint32_t>(IndexOf(*next)) + 1;
         return nullptr;
     }
@@ -86,10 +104,8 @@ class Interpretation {
 
     SH2& cpu;
     const uint64_t deadline;
-    FunctionEntry block;
-    std::span<const FunctionEntry> parts;
+    const std::span<const FunctionEntry> parts;
     uint32_t base = 0;
-    bool loops = true;
 };
 
 // Null when the dispatcher has to run the routine itself: it is not translated, or stands behind a
@@ -117,8 +133,10 @@ void RunEntry(DispatcherState& state, SH2& cpu, const Start& start, uint64_t dea
     cpu.resumeEntry = 0;
     if (entry.function && state.options.mode == 2) {
         entry.function(cpu, deadline, start.index);
+    } else if (entry.functionRecord) {
+        FunctionInterpreter(cpu, *entry.functionRecord, deadline).Run(start.index);
     } else {
-        Interpretation(cpu, entry, deadline).Run(start.index);
+        InterpretBlock(cpu, entry, deadline);
     }
     calls.current = caller;
     if (cpu.resumeEntry == 0) return;
@@ -150,24 +168,19 @@ bool Call(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
     const Start callee = FindCallee(state, cpu.PC);
     if (!callee.entry) return false;
 
-    const bool waits = entry >= 0 && calls.current;
+    DispatchEntry* const caller = entry >= 0 ? calls.current : nullptr;
     state.counters.callsWithoutEntry += entry < 0;
-    ReturnItem item;
     uint64_t place = 0;
-    if (waits) {
-        item = {calls.current, static_cast<uint32_t>(entry), returnAddress};
-        place = calls.returns.Push(item);
-    }
+    if (caller) place = calls.returns.Push({caller, static_cast<uint32_t>(entry), returnAddress});
     ++callee.entry->runCount;
     ++state.counters.callsMade;
     ++calls.depth;
     RunEntry(state, cpu, callee, deadline);
     --calls.depth;
 
-    const bool cameBack = waits && !calls.pending && !cpu.inDelaySlot && !cpu.irqPending &&
+    const bool cameBack = caller && !calls.pending && !cpu.inDelaySlot && !cpu.irqPending &&
                           cpu.cycles < deadline && cpu.PC == returnAddress;
-    if (!cameBack || !calls.returns.Holds(place, item)) return false;
-    if (!EntryCodeMatches(state, *item.caller)) return false;
+    if (!cameBack || !calls.returns.Holds(place) || !EntryCodeMatches(state, *caller)) return false;
     calls.returns.RemoveFrom(place);
     ++state.counters.callsCameBack;
     return true;

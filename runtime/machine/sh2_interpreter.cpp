@@ -16,7 +16,6 @@ namespace {
 
 constexpr uint32_t kT = 1, kS = 2, kQ = 0x100, kM = 0x200;  // In SR.
 constexpr uint32_t kInterruptCycles = 9;
-constexpr uint64_t kNoTarget = ~uint64_t{0};
 
 using Byte = uint8_t;
 using Word = uint16_t;
@@ -130,24 +129,24 @@ class Interpreter {
         } while (cycles < deadline);
     }
 
-    ALWAYS_INLINE uint32_t RunBlock(const uint8_t* block, uint32_t size) {
-        for (uint32_t at = 0; at < size; at += 2) {
-            const bool inSlot = nextInSlot;
-            const uint32_t opcode = Load16(block + at);
+    // A straight run of code. Returns its last instruction, or `end` if nothing stopped it.
+    ALWAYS_INLINE const uint8_t* RunStraight(const uint8_t* code, const uint8_t* end) {
+        do {
+            const uint32_t opcode = Load16(code);
+            code += 2;
             Step(opcode);
             cycles += g_opCycles[opcode];
-            if (inSlot) {
-                // Generated code works this out after every branch as well.
+            if ((next == here + 2 && !attention) || nextInSlot) [[likely]]
+                continue;
+            if (attention & kBranched) {
+                // Generated code works this out behind every delayed branch as well.
                 cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
-                return at - 2;
+                return code - 4;
             }
-            if (next != here + 2) return at;
-            if (deadline == 0 && !nextInSlot) {
-                if (cpu.irqPending) return at;
-                deadline = kNoTarget;
-            }
-        }
-        return size;
+            if (next != here + 2 || cpu.irqPending) return code - 2;
+            attention = 0;
+        } while (code != end);
+        return end;
     }
 
     ALWAYS_INLINE void Finish() {
@@ -173,7 +172,11 @@ class Interpreter {
     // After anything that may have raised an interrupt or asked this processor to yield.
     ALWAYS_INLINE void Resume() {
         cycles = cpu.cycles;
+        Interrupt();
+    }
+    ALWAYS_INLINE void Interrupt() {
         deadline = 0;
+        attention |= kChanged;
     }
 
     // Loads extend the sign.
@@ -237,7 +240,7 @@ class Interpreter {
     ALWAYS_INLINE void SetStatus(uint32_t value) {
         cpu.SR = value & kStatusMask;
         cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
-        deadline = 0;
+        Interrupt();
     }
     ALWAYS_INLINE void ControlStatus(uint32_t value) {
         SetStatus(value);
@@ -271,6 +274,7 @@ class Interpreter {
     ALWAYS_INLINE void Branch(uint32_t target) {
         cpu.delayTarget = afterNext = target;
         nextInSlot = true;
+        attention |= kBranched;
     }
     ALWAYS_INLINE void Call(uint32_t target) {
         if (g_probeCalls) [[unlikely]] {
@@ -288,7 +292,7 @@ class Interpreter {
     ALWAYS_INLINE void Sleep(bool inSlot) {
         cpu.sleeping = inSlot ? SH2::kSleepsPastInstruction : SH2::kSleepsOnInstruction;
         if (!inSlot) Jump(here);
-        deadline = 0;
+        Interrupt();
     }
     ALWAYS_INLINE void Exception(uint8_t vector, uint32_t pushedAddress) {
         Publish();
@@ -310,6 +314,8 @@ class Interpreter {
     uint32_t next;       // the one after it,
     uint32_t afterNext;  // and the one after that.
     bool nextInSlot;
+    uint32_t attention = 0;  // What keeps a straight run from going on; any of the bits below.
+    static constexpr uint32_t kBranched = 1, kChanged = 2;
 };
 
 void Interpreter::Step(uint32_t opcode) {
@@ -530,10 +536,10 @@ uint32_t SH2::OstrelInterpretNext() {
 }
 
 uint32_t SH2::InterpretBlock(const uint8_t* block, uint32_t size) {
-    Interpreter interpreter(*this, kNoTarget);
-    const uint32_t end = interpreter.RunBlock(block, size);
+    Interpreter interpreter(*this);
+    const uint8_t* const last = interpreter.RunStraight(block, block + size);
     interpreter.Finish();
-    return end;
+    return static_cast<uint32_t>(last - block);
 }
 
 void SH2::InterpretUntil(uint64_t target) {
