@@ -154,7 +154,8 @@ void Machine::SmpcStatusReport() {
     std::copy(std::begin(kClock), std::end(kClock), oreg + 1);
     oreg[8] = 0x00;  // No cartridge.
     oreg[9] = kAreaCode;
-    oreg[10] = static_cast<uint8_t>(0x34 | clockFast << 6);
+    // The master's NMI line rests high; the sound processor's reset is held while it is off.
+    oreg[10] = static_cast<uint8_t>(0x3C | clockFast << 6 | !m68kRunning);
     oreg[11] = 0x00;
     std::memcpy(oreg + 12, &smpc.smem, sizeof smpc.smem);
 }

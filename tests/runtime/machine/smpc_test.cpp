@@ -29,7 +29,7 @@ std::vector<uint8_t> Output(Machine& m, size_t count) {
 }
 
 const std::vector<uint8_t> kStatusAfterReset = {0xC0, 0x19, 0x96, 0x11, 0x01, 0x00, 0x00, 0x00,
-                                                0x00, 0x04, 0x34, 0x00, 'S',  'A',  'V',  'E'};
+                                                0x00, 0x04, 0x3D, 0x00, 'S',  'A',  'V',  'E'};
 
 TEST(Smpc, IntbackReportsStatusThenPads) {
     const auto board = QuietBoard();
