@@ -4,10 +4,15 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <filesystem>
+#include <string_view>
 
 namespace trevask {
 
 struct Guest;
+
+// Stands for a fingerprint that only the table of fingerprints knows.
+inline constexpr uint64_t kInTable = 0;
 
 struct Lift {
     const char* name;
@@ -21,7 +26,14 @@ struct Lift {
     uint32_t checkMask;  // What no caller reads: bit n for Rn, bit 16 for T.
 };
 
-// Takes copies. They are used from the next Attach on.
+// The fingerprints of the game's routines, for the lifts registered from now on: a line
+// "name = 16 hexadecimal digits" for each. The code itself stands on the player's disc alone.
+void SetFingerprints(std::string_view table);
+// Makes that table anew, from the code that stands in the guest's memory now.
+bool WriteFingerprints(const std::filesystem::path& path);
+
+// Takes copies. They are used from the next Attach on, but for those whose fingerprint nobody
+// knows.
 void RegisterLifts(const Lift* lifts, size_t count);
 // In the order of registration; they stay where they are.
 const std::deque<Lift>& RegisteredLifts();

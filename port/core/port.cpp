@@ -1,5 +1,6 @@
 #include "port/core/port.h"
 
+#include <cstdlib>
 #include <filesystem>
 #include <system_error>
 #include <utility>
@@ -10,6 +11,7 @@
 #include "runtime/bytes.h"
 #include "runtime/game_registry.h"
 #include "runtime/host_slots.h"
+#include "runtime/lift.h"
 #include "runtime/machine/machine.h"
 #include "runtime/music/cd_audio.h"
 #include "runtime/sound/chip.h"
@@ -150,6 +152,9 @@ void Port::TakeSample(int16_t left, int16_t right) {
 
 void Port::Shutdown() {
     machine->renderer->Report();
+    if (const char* path = std::getenv("TREVASK_WRITE_FINGERPRINTS")) {
+        if (!trevask::WriteFingerprints(path)) std::fprintf(stderr, "Cannot write '%s'\n", path);
+    }
     temporaryBackup.reset();
     if (!options.ramDumpPrefix.empty()) DumpRam();
     if (!options.recordPath.empty() && !recording.Save(options.recordPath)) {
