@@ -1,12 +1,54 @@
+#include <cstdio>
+#include <cstdlib>
+#include <optional>
+#include <string>
 #include <utility>
 
+#include "common/files.h"
+#include "game/fingerprints.h"
 #include "runtime/game_registry.h"
+#include "runtime/guest.h"
+#include "runtime/library/routines.h"
+#include "runtime/lift.h"
 
 namespace trevask {
 namespace {
 
+// TREVASK_FINGERPRINTS names a table in place of the built-in one, for a disc of one's own.
+void TakeFingerprints() {
+    std::optional<std::string> table;
+    if (const char* path = std::getenv("TREVASK_FINGERPRINTS")) {
+        table = ostrel::ReadTextFile(path);
+        if (!table) std::fprintf(stderr, "trevask: cannot read the fingerprints in %s\n", path);
+    }
+    SetFingerprints(table ? *table : kFingerprints);
+}
+
+// One caller polls to see how far a file is, and leaves it to another to finish with it.
+bool OnlyLooks(Guest& guest) {
+    constexpr uint32_t kAfterPoll = 0x0602B7BC, kAfterCaller = 0x06022642;
+    return guest.PR() == kAfterPoll && guest.Read32(guest.R(15)) == kAfterCaller;
+}
+
+void RegisterLibrary() {
+    shared::Register(shared::kUrvReadPads, 0x0602BA24);
+    shared::Register(shared::kGfsOpen, 0x06044D78);
+    shared::Register(shared::kGfsStart, 0x06045020);
+    shared::Register(shared::kGfsPoll, 0x06045394);
+    shared::Register(shared::kGfsClose, 0x06045308);
+    shared::PollOnlyLooks(OnlyLooks);
+    shared::Register(shared::kCdPlay, 0x0604490C);
+    shared::Register(shared::kCdSeek, 0x060449D0);
+    shared::Register(shared::kCdGetCurStat, 0x06044384);
+    shared::Register(shared::kPerSendCommand, 0x06058934);
+}
+
 // All that is particular to this game enters the runtime here.
-void Register(Game&) {}
+void Register(Game& game) {
+    TakeFingerprints();
+    RegisterLibrary();
+    game.state = shared::State;
+}
 
 }  // namespace
 

@@ -1,8 +1,8 @@
 #include "runtime/guest.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
 
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/machine/machine.h"
@@ -31,7 +31,7 @@ std::string Guest::String(uint32_t address, size_t max) {
 void Guest::CopyIn(uint32_t address, const uint8_t* bytes, size_t count) {
     uint8_t* const ram = Ram(address);
     if (ram && count <= kWorkRamSize - address % kWorkRamSize) {
-        std::memcpy(ram, bytes, count);
+        std::copy_n(bytes, count, ram);
         ++machine::g_codeEpoch;
         return;
     }

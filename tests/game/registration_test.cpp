@@ -1,0 +1,80 @@
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <random>
+
+#include "common/files.h"
+#include "runtime/bytes.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/program_run.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+// Where the guest program leaves its results in the low work RAM.
+struct Results {
+    explicit Results(const Bytes& memory)
+        : loadedAt(trevask::Load32(&memory[0xFFF00])), pads(trevask::Load32(&memory[0xFFF04])) {}
+
+    uint32_t loadedAt, pads;
+};
+
+// A disc whose program has stand-ins for the game's libraries, each at its place in the game.
+class GameLibrary : public testing::Test {
+  protected:
+    void SetUp() override {
+        const auto program = ostrel::ReadFile(KORVANE_GUEST_DIR "/game_library.bin");
+        if (!program) GTEST_SKIP() << "no cross tools";
+        std::mt19937 random(1);
+        std::ranges::generate(data, [&] { return static_cast<uint8_t>(random()); });
+        ASSERT_TRUE(support::WriteIso(
+            {support::PlainBootArea(), {{"START.BIN", *program}, {"DATA.BIN", data}}, {}},
+            folder / "disc.iso"));
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", "0 0000 0000\n100 8408 0800\n"));
+    }
+
+    support::ProgramRun Run(const std::string& options, const std::string& settings) {
+        const std::string at = folder.path;
+        return support::RunKorvane("--headless --frames 160 --disc " + at + "/disc.iso --movie " +
+                                       at + "/movie --dump-ram " + at + "/ " + options,
+                                   settings);
+    }
+
+    Results LoadedFile() {
+        const auto memory = ostrel::ReadFile(folder / "low.bin").value_or(Bytes(0x100000));
+        EXPECT_TRUE(std::equal(data.begin(), data.end(), memory.begin()));
+        const Results results(memory);
+        EXPECT_EQ(results.pads, 0x84080800);
+        return results;
+    }
+
+    support::TemporaryFolder folder;
+    Bytes data = Bytes(37 * 2048 + 77);
+};
+
+TEST_F(GameLibrary, NativeRoutinesDoWhatTheGamesOwnDo) {
+    const std::string table = folder / "table";
+    const support::ProgramRun own = Run("", "TREVASK_WRITE_FINGERPRINTS=" + table);
+    EXPECT_NE(own.errors.find("native routines left out"), std::string::npos) << own.errors;
+    const uint32_t loadedByDrive = LoadedFile().loadedAt;
+
+    for (const char* mode : {"native", "free"}) {
+        const std::string option = std::string("--cpu ") + mode;
+        EXPECT_EQ(Run(option, "TREVASK_FINGERPRINTS=" + table).status, 0);
+        EXPECT_LT(LoadedFile().loadedAt + 5, loadedByDrive) << mode;
+    }
+}
+
+TEST_F(GameLibrary, TheManagerChipAnswersAsTheNativeRoutineWould) {
+    const std::string table = folder / "table";
+    Run("", "TREVASK_WRITE_FINGERPRINTS=" + table);
+    const support::ProgramRun run = Run("", "TREVASK_PER_CHECK=1 TREVASK_FINGERPRINTS=" + table);
+    LoadedFile();
+    EXPECT_NE(run.errors.find("requests checked against the chip: status differs in 0, the "
+                              "controller data's layout in 0, buttons in 0\n"),
+              std::string::npos)
+        << run.errors;
+}
+
+}  // namespace
