@@ -1,0 +1,72 @@
+// Other programs, run to their end or beside this one.
+#pragma once
+
+#include <atomic>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace launcher {
+
+// Runs a program, found as the shell would find it, to its end. Its standard output replaces
+// `output`; what it says on standard error is dropped. `input` becomes its standard input: what
+// must not show in a list of processes goes there. Gives the exit status, or -1 when it could not
+// be started or was ended by a signal.
+int run_program(const std::filesystem::path& program, const std::vector<std::string>& arguments,
+                std::string* output = nullptr, std::string_view input = {});
+
+std::filesystem::path curl_program();
+
+struct HttpAnswer {
+    int status = 0;  // 0: there was no answer.
+    std::string body;
+};
+
+// Runs curl, which is asked to write a line with the answer's status behind its body. The address
+// stands last among the arguments.
+HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
+                    std::string_view input = {});
+
+// A program that runs beside this one, with its own folder and log.
+class GameProcess {
+  public:
+    // Variables that the child gets beside those of this program.
+    using Environment = std::vector<std::pair<std::string, std::string>>;
+
+    GameProcess() = default;
+    ~GameProcess();
+    GameProcess(const GameProcess&) = delete;
+    GameProcess& operator=(const GameProcess&) = delete;
+
+    // On failure `error` says why. Without a log the child writes where this program does.
+    bool start(const std::filesystem::path& program, const std::vector<std::string>& arguments,
+               const std::filesystem::path& folder, std::string& error,
+               const std::filesystem::path& log = {}, const Environment& environment = {});
+    // What a short command prints; empty when it can't be run.
+    static std::string output_of(const std::filesystem::path& program,
+                                 const std::vector<std::string>& arguments);
+
+    bool running() const { return child->running; }
+    // How the last child ended: its exit status, or minus the number of the signal that ended it.
+    int exit_code() const { return child->exit_code; }
+    void wait();
+
+    // Called on the watching thread when a child has ended.
+    std::function<void()> on_end;
+
+  private:
+    // The watching thread may outlive this object, so they share it.
+    struct Child {
+        std::atomic<bool> running = false;
+        std::atomic<int> exit_code = 0;
+    };
+    std::shared_ptr<Child> child = std::make_shared<Child>();
+    std::thread watcher;
+};
+
+}  // namespace launcher
