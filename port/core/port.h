@@ -70,6 +70,9 @@ class Port {
     bool TakeSaveMemory(const std::vector<uint8_t>& image);
 
     Options options;
+    DiscFiles disc;
+    DiscFiles extraDisc;
+    bool extraDiscOpen = false;
     std::unique_ptr<trevask::machine::Machine> machine;
     std::array<std::atomic<uint16_t>, 2> pads = {};
     uint64_t frameCounter = 0;
@@ -101,9 +104,6 @@ class Port {
     uint32_t lastPictureWidth = 0, lastPictureHeight = 0;
     uint64_t lastPictureSerial = 0;
 
-    DiscFiles disc;
-    DiscFiles extraDisc;
-    bool extraDiscOpen = false;
     std::optional<ostrel::TemporaryFile> temporaryBackup;  // when no backup memory was named
 
     Movie movie;

@@ -211,7 +211,7 @@ std::optional<Inputs> Inputs::Read(PacketBytes packet) {
     inputs.holds = reader.Number<uint32_t>();
     inputs.first = reader.Number<uint32_t>();
     const size_t count = reader.Number<uint8_t>();
-    if (count > kMostPads || packet.size() < kInputsBytes + 2 * count) return {};
+    if (count > kMostPads || packet.size() != kInputsBytes + 2 * count) return {};
     inputs.pads.resize(count);
     for (uint16_t& pad : inputs.pads) pad = reader.Number<uint16_t>();
     inputs.advantage = static_cast<int16_t>(reader.Number<uint16_t>()) / kHundredths;

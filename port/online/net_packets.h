@@ -53,11 +53,11 @@ Packet WritePacket(PacketKind kind);
 // What a player starts, for the host to compare with its own.
 struct JoinRequest {
     uint16_t protocol = kNetProtocol;
-    std::string gameId;
+    std::string gameId = {};
     uint32_t buildHash = 0;
     std::string version = ostrel::kVersion;
-    std::string playerName;
-    std::vector<std::string> buildParts;
+    std::string playerName = {};
+    std::vector<std::string> buildParts = {};
 
     Packet Write() const;
     // What is cut off reads as 0 or empty, and so will not fit the host's.
@@ -67,11 +67,11 @@ struct JoinRequest {
 struct Welcome {
     uint16_t protocol = kNetProtocol;
     uint8_t inputDelay = 0;
-    std::string settings;
+    std::string settings = {};
     uint32_t rawSize = 0;     // Of the board's backup memory,
     uint32_t packedSize = 0;  // and as it travels in chunks.
-    std::string setName;
-    std::string hostName;
+    std::string setName = {};
+    std::string hostName = {};
     bool whole = true;  // Whether nothing was cut off.
 
     Packet Write() const;
@@ -79,7 +79,7 @@ struct Welcome {
 };
 
 struct Refusal {
-    std::string reason;
+    std::string reason = {};
 
     Packet Write() const;
     static Refusal Read(PacketBytes packet);
@@ -109,7 +109,7 @@ struct Inputs {
     uint32_t frame = 0;  // The one that the sender is at.
     uint32_t holds = 0;  // The sender has the receiver's pads of all frames below.
     uint32_t first = 0;  // The frame of the first pad.
-    std::vector<uint16_t> pads;
+    std::vector<uint16_t> pads = {};
     double advantage = 0;    // In frames, see TimeSync. Travels in hundredths, up to 100 frames.
     uint32_t hashFrame = 0;  // Of the sender's newest state hash; 0 = none.
     uint32_t hash = 0;
@@ -118,13 +118,13 @@ struct Inputs {
     uint32_t echoDelay = 0;  // ... and how long ago it came.
 
     Packet Write() const;
-    // Nothing when it is shorter than it says.
+    // Nothing when it isn't as long as it says.
     static std::optional<Inputs> Read(PacketBytes packet);
 };
 
 struct ChatLine {
     uint32_t number = 0;
-    std::string text;
+    std::string text = {};
     bool whole = true;
 
     Packet Write() const;

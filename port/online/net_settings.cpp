@@ -102,7 +102,7 @@ bool NetSettings::Option(int argc, char** argv, int& index, NetSettings& setting
         settings.listed = true;
         return true;
     }
-    if (option == "--net-arcade") return true;  // Once an option; old launchers still give it.
+    if (option == "--net-arcade") return true;  // Accepted, and without effect.
 
     const Row* row = std::ranges::find(kRows, option, &Row::name);
     if (row == std::end(kRows)) return false;

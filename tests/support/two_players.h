@@ -37,7 +37,11 @@ class Player {
         }
         if (outcome != 1 || static_cast<double>(clock.ms) < nextFrameAt) return;
         const bool ready = netplay.Ready(game.Frame());
-        if (ready) netplay.Frame(game, pads(game.Frame()));
+        if (ready) {
+            const uint16_t pad = pads(game.Frame());
+            netplay.Frame(game, amends ? 0 : pad, amends);
+            netplay.Amend(game, pad);
+        }
         if (ready || netplay.HeldForSync()) nextFrameAt += kFrameMs;
     }
 
@@ -45,6 +49,7 @@ class Player {
     ToyGame game;
     port::Netplay netplay;
     Pads pads = [](uint64_t) { return uint16_t{0}; };
+    bool amends = false;  // Runs every frame before it knows its pad.
     int outcome = 0;
     std::string reason;
     double nextFrameAt = 0;
@@ -53,8 +58,7 @@ class Player {
 struct TwoPlayers {
     // With the host's settings but for what makes a joining player of them.
     explicit TwoPlayers(port::NetSettings settings = {})
-        : host(Hosting(settings), clock), began(host.Begin()), guest(Joining(settings), clock) {
-        began = guest.Begin() && began;
+        : host(Hosting(settings), clock), hosting(host.Begin()), guest(Joining(settings), clock) {
         guest.netplay.connection.outbox.randomState = 2;
     }
 
@@ -68,12 +72,13 @@ struct TwoPlayers {
         return false;
     }
     bool Meet() {
-        return RunUntil([&] { return host.outcome == 1 && guest.outcome == 1; }, 60'000);
+        return hosting && guest.Begin() &&
+               RunUntil([&] { return host.outcome == 1 && guest.outcome == 1; }, 60'000);
     }
 
     TestClock clock;
     Player host;
-    bool began;
+    bool hosting;  // The port that the other one joins is open.
     Player guest;
 
   private:

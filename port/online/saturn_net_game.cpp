@@ -1,0 +1,130 @@
+#include "port/online/saturn_net_game.h"
+
+#include <algorithm>
+#include <string_view>
+#include <zlib.h>
+
+#include "common/text.h"
+#include "common/version.h"
+#include "port/core/port.h"
+#include "port/disc/disc_files.h"
+#include "runtime/game_registry.h"
+#include "runtime/machine/machine.h"
+#include "runtime/video/renderer.h"
+
+namespace port {
+namespace {
+
+constexpr std::string_view kGameId = "korvane";
+
+class Checksum {
+  public:
+    void Add(const void* bytes, size_t size) {
+        value = crc32_z(value, static_cast<const Bytef*>(bytes), size);
+    }
+    void Add(std::string_view text) { Add(text.data(), text.size()); }
+    uint32_t Value() const { return static_cast<uint32_t>(value); }
+
+  private:
+    uLong value = crc32(0, nullptr, 0);
+};
+
+void AddDisc(Checksum& checksum, const DiscFiles& disc) {
+    checksum.Add(disc.systemArea.data(), disc.systemArea.size());
+    std::vector<uint8_t> program;
+    if (disc.ReadFirstFile(program)) checksum.Add(program.data(), program.size());
+    for (const auto& [name, file] : disc.entries) checksum.Add(name.c_str(), name.size() + 1);
+}
+
+// A text of the disc's system area, where blanks fill what isn't used.
+std::string Field(const DiscFiles& disc, size_t offset, size_t length) {
+    std::string text;
+    for (size_t i = offset; i < std::min(offset + length, disc.systemArea.size()); ++i) {
+        const auto letter = static_cast<char>(disc.systemArea[i]);
+        text += letter >= ' ' && letter <= '~' ? letter : ' ';
+    }
+    return std::string(ostrel::Trim(text));
+}
+
+}  // namespace
+
+uint32_t HashBuild(const DiscFiles& disc, const DiscFiles* extraDisc) {
+    Checksum checksum;
+    checksum.Add(kGameId);
+    checksum.Add(ostrel::kVersion);
+    AddDisc(checksum, disc);
+    if (extraDisc != nullptr) {
+        AddDisc(checksum, *extraDisc);
+    } else {
+        checksum.Add("-");
+    }
+    return checksum.Value();
+}
+
+std::string DescribeDisc(const DiscFiles& disc) {
+    std::string title = Field(disc, 0x60, 112);
+    const auto bothBlank = [](char a, char b) { return a == ' ' && b == ' '; };
+    title.erase(std::unique(title.begin(), title.end(), bothBlank), title.end());
+    const std::string product = Field(disc, 0x20, 10);
+    const std::string version = Field(disc, 0x2A, 6);
+    const std::string areas = Field(disc, 0x40, 10);
+    return title + " (" + product + " " + version + (areas.empty() ? "" : ", region " + areas) +
+           ")";
+}
+
+uint64_t SaturnNetGame::Frame() const { return port.frameCounter; }
+void SaturnNetGame::Keep(std::vector<uint8_t>& state) { port.KeepGame(state); }
+void SaturnNetGame::PutBack(std::vector<uint8_t>& state) { port.PutGameBack(state); }
+void SaturnNetGame::Step(const PadPair& pads, bool live, bool drawn) {
+    port.NetStep(pads, live, drawn);
+}
+uint32_t SaturnNetGame::StateHash() { return port.GameHash(); }
+
+std::vector<uint8_t> SaturnNetGame::BoardMemories() { return port.SaveMemory(); }
+bool SaturnNetGame::TakeBoardMemories(const std::vector<uint8_t>& image) {
+    return port.TakeSaveMemory(image);
+}
+
+std::string SaturnNetGame::GameId() const { return std::string(kGameId); }
+std::string SaturnNetGame::GameName() const { return "Korvane"; }
+std::string SaturnNetGame::SetName() const { return "Korvane (USA)"; }
+
+const DiscFiles* SaturnNetGame::ExtraDisc() const {
+    return port.extraDiscOpen ? &port.extraDisc : nullptr;
+}
+
+uint32_t SaturnNetGame::BuildHash() const { return HashBuild(port.disc, ExtraDisc()); }
+
+std::vector<std::string> SaturnNetGame::BuildParts() const {
+    const DiscFiles* extraDisc = ExtraDisc();
+    return {DescribeDisc(port.disc), extraDisc != nullptr ? DescribeDisc(*extraDisc) : ""};
+}
+
+std::string SaturnNetGame::CannotFollow(const std::map<std::string, int>& features) const {
+    const auto widescreen = features.find("widescreen");
+    const bool wide = widescreen != features.end() && widescreen->second != 0;
+    const bool drawnByGpu = port.machine->renderer->drawFrame != nullptr;
+    if (!wide || drawnByGpu) return "";
+    return "The host plays in widescreen, which changes how the game lays out its fights, and this "
+           "game has no widescreen with its software video. Start it with the GPU video (the "
+           "launcher's Display page), or ask the host to turn widescreen off.";
+}
+
+int SaturnNetGame::Feature(const std::string& id) { return trevask::FeatureSetting(id); }
+void SaturnNetGame::SetFeatureForNow(const std::string& id, int value) {
+    trevask::SetFeatureForNow(id, value);
+}
+
+bool SaturnNetGame::CountsSets() const {
+    return trevask::TheGame().matchResult && trevask::TheGame().versus;
+}
+int SaturnNetGame::MatchResult() {
+    const auto& result = trevask::TheGame().matchResult;
+    return result ? result() : -1;
+}
+bool SaturnNetGame::Versus() {
+    const auto& versus = trevask::TheGame().versus;
+    return versus && versus() != 0;
+}
+
+}  // namespace port

@@ -1,0 +1,54 @@
+#include "port/online/saturn_net_game.h"
+
+#include <gtest/gtest.h>
+
+#include "common/files.h"
+#include "port/disc/disc_files.h"
+#include "tests/support/disc_writer.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+// A disc's system area with the fields that a player is told of.
+Bytes SystemArea(std::string_view title, std::string_view areas) {
+    Bytes area(16 * 2048, ' ');
+    const auto put = [&area](size_t at, std::string_view text) {
+        std::copy(text.begin(), text.end(), area.begin() + static_cast<ptrdiff_t>(at));
+    };
+    put(0x00, "SEGA SEGASATURN ");
+    put(0x20, "T-12345G  V1.002");
+    put(0x40, areas);
+    put(0x60, title);
+    return area;
+}
+
+class SaturnNetGame : public testing::Test {
+  protected:
+    void Open(port::DiscFiles& files, const support::Disc& disc) {
+        const ostrel::TemporaryFile iso("net-game-", ".iso");
+        ASSERT_TRUE(support::WriteIso(disc, iso.Path()));
+        ASSERT_TRUE(files.Open(iso.Path()));
+    }
+};
+
+TEST_F(SaturnNetGame, DescribesADiscByItsHeader) {
+    port::DiscFiles disc, plain;
+    Open(disc, {SystemArea("TOY  OF\tTWO   WORDS", "JU"), {{"0.BIN", {1}}}, {}});
+    EXPECT_EQ(port::DescribeDisc(disc), "TOY OF TWO WORDS (T-12345G V1.002, region JU)");
+    Open(plain, {SystemArea("TOY", ""), {{"0.BIN", {1}}}, {}});
+    EXPECT_EQ(port::DescribeDisc(plain), "TOY (T-12345G V1.002)");
+}
+
+// Each number is what Python gives for
+// zlib.crc32(b"korvane0.4.0" + area + b"\1\2\3" + b"0.BIN\0SECOND.DAT\0" + b"-"),
+// where the second disc's area, program and names can take the place of the dash.
+TEST_F(SaturnNetGame, TheBuildHashIsOverTheGameAndItsDiscs) {
+    port::DiscFiles disc, second;
+    Open(disc, {SystemArea("TOY", "JU"), {{"0.BIN", {1, 2, 3}}, {"DATA/SECOND.DAT", {4}}}, {}});
+    Open(second, {SystemArea("MORE", "JU"), {{"1.BIN", {5}}}, {}});
+    EXPECT_EQ(port::HashBuild(disc, nullptr), 0x68139958);
+    EXPECT_EQ(port::HashBuild(disc, &second), 0x8D3F54F4);
+}
+
+}  // namespace
