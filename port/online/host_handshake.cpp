@@ -19,29 +19,30 @@ constexpr uint64_t kPunchDirectlyMs = 3000;  // Then through the relay as well.
 
 std::optional<Inputs> HostHandshake::Step(NetGame& game) {
     while (const std::optional<Connection::Arrival> arrival = connection.Receive()) {
-        const bool fromPeer = accepted && arrival->from == connection.peer;
-        if (arrival->kind == PacketKind::JoinRequest && (!accepted || fromPeer))
+        if (connection.peer && arrival->from != connection.peer) continue;
+        connection.socket.KeepRoad(arrival->from);
+        if (arrival->kind == PacketKind::JoinRequest) {
             TakeJoinRequest(game, *arrival);
-        if (!fromPeer) continue;
-
-        if (arrival->kind == PacketKind::Inputs) {
+        } else if (!connection.peer) {
+            continue;
+        } else if (arrival->kind == PacketKind::Inputs) {
             if (std::optional<Inputs> inputs = Inputs::Read(arrival->bytes)) return inputs;
         } else if (arrival->kind == PacketKind::MemoryReceipt) {
             if (const auto receipt = Receipt::Read(arrival->bytes)) TakeReceipt(*receipt);
         } else if (arrival->kind == PacketKind::Leave) {
-            LetGo();
+            connection.peer.reset();
         } else if (arrival->kind == PacketKind::Refusal) {
             const std::string reason = Refusal::Read(arrival->bytes).reason;
             std::fprintf(stderr, "online: a player could not join: %s\n", reason.c_str());
             connection.introduction.statusText = "A player could not join. " + reason;
-            LetGo();
+            connection.peer.reset();
         }
     }
-    if (accepted && connection.SilentMs() > kQuietMs) {
+    if (connection.peer && connection.SilentMs() > kQuietMs) {
         std::fprintf(stderr, "online: the other player went quiet before the match began\n");
-        LetGo();
+        connection.peer.reset();
     }
-    if (accepted) {
+    if (connection.peer) {
         Serve();
     } else {
         Punch();
@@ -57,8 +58,7 @@ void HostHandshake::TakeJoinRequest(NetGame& game, const Connection::Arrival& ar
         std::fprintf(stderr, "online: turned away a player: %s\n", reason.c_str());
         return;
     }
-    if (!accepted) {
-        accepted = true;
+    if (!connection.peer) {
         connection.peer = arrival.from;
         connection.peerName = request.playerName;
         MakeWelcome(game);
@@ -70,7 +70,6 @@ void HostHandshake::TakeJoinRequest(NetGame& game, const Connection::Arrival& ar
     answering = false;
     chunksHeld = 0;
     connection.Heard();
-    connection.socket.KeepRoad(arrival.from);
     SendWelcome();
 }
 
@@ -92,16 +91,9 @@ void HostHandshake::SendWelcome() {
 }
 
 void HostHandshake::TakeReceipt(const Receipt& receipt) {
-    // The welcome and this answer have found a road that works both ways.
-    if (!answering) connection.socket.KeepRoad(*connection.peer);
     answering = true;
     chunksHeld = std::max(chunksHeld, receipt.count);
     connection.Heard();
-}
-
-void HostHandshake::LetGo() {
-    accepted = false;
-    connection.peer.reset();
 }
 
 void HostHandshake::Serve() {

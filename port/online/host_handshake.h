@@ -1,5 +1,6 @@
 // The host's side of the time before a match: it checks who wants to join, and hands over how the
-// match is played and the board's backup memory.
+// match is played and the board's backup memory. Whom it has let in is the connection's peer; until
+// that one goes, nobody else is answered.
 #pragma once
 
 #include <cstdint>
@@ -28,7 +29,6 @@ class HostHandshake {
     void MakeWelcome(NetGame& game);
     void SendWelcome();
     void TakeReceipt(const Receipt& receipt);
-    void LetGo();
     void Serve();
     void Punch();
 
@@ -37,8 +37,7 @@ class HostHandshake {
 
     Packet welcome;
     MemorySender memory;
-    bool accepted = false;   // Somebody; until it goes, nobody else is answered.
-    bool answering = false;  // It has taken the welcome, so it really is at its address.
+    bool answering = false;  // The peer has taken the welcome, so it really is at its address.
     uint32_t chunksHeld = 0;
     uint64_t welcomeSentAt = 0, chunksSentAt = 0, punchedAt = 0;
 };

@@ -23,7 +23,7 @@ JoinHandshake::Result JoinHandshake::Step(NetGame& game, std::string& reason) {
         }
         return Result::GoesOn;
     }
-    if (!(welcomed ? Confirm(reason) : Call(reason))) return Result::Failed;
+    if (!(connection.peer ? Confirm(reason) : Call(reason))) return Result::Failed;
     while (const std::optional<Connection::Arrival> arrival = connection.Receive()) {
         const Result result = Take(game, *arrival, reason);
         if (result != Result::GoesOn) return result;
@@ -33,14 +33,13 @@ JoinHandshake::Result JoinHandshake::Step(NetGame& game, std::string& reason) {
 
 JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arrival& arrival,
                                           std::string& reason) {
-    const bool fromHost = welcomed && arrival.from == connection.peer;
     switch (arrival.kind) {
         case PacketKind::Punch: TryAlso(arrival.from); break;
         case PacketKind::Welcome:
-            if (!welcomed) return TakeWelcome(game, arrival, reason);
+            if (!connection.peer) return TakeWelcome(game, arrival, reason);
             break;
         case PacketKind::MemoryChunk:
-            if (!fromHost) break;
+            if (arrival.from != connection.peer) break;
             connection.Heard();
             if (const auto chunk = MemoryChunk::Read(arrival.bytes)) memory.Take(*chunk);
             if (memory.Complete()) return FinishMemory(game, reason);
@@ -55,7 +54,7 @@ JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arriv
 }
 
 bool JoinHandshake::MayRefuse(const NetAddress& from) const {
-    if (welcomed) return from == connection.peer;
+    if (connection.peer) return from == connection.peer;
     const std::vector<NetAddress>& called = connection.introduction.peerAddresses;
     return std::ranges::find(called, from) != called.end();
 }
@@ -101,7 +100,7 @@ std::string JoinHandshake::NoAnswer() const {
 // A host behind a strict router knocks from a port that nobody could name before.
 void JoinHandshake::TryAlso(const NetAddress& from) {
     std::vector<NetAddress>& called = connection.introduction.peerAddresses;
-    if (connection.introduction.joinCode.empty() || welcomed ||
+    if (connection.introduction.joinCode.empty() || connection.peer ||
         addressesAdded == kMostAddressesAdded || std::ranges::find(called, from) != called.end())
         return;
     ++addressesAdded;
@@ -147,7 +146,6 @@ JoinHandshake::Result JoinHandshake::TakeWelcome(NetGame& game, const Connection
     connection.peerName = welcome.hostName;
     if (welcome.setName != game.SetName())
         std::fprintf(stderr, "online: playing the host's set, %s\n", welcome.setName.c_str());
-    welcomed = true;
     sentAt = 0;  // The host waits for a receipt before it sends anything more.
     return Result::GoesOn;
 }

@@ -1,5 +1,6 @@
 // The joining player's side of the time before a match: it calls the host until it is let in, and
-// takes over how the match is played and the host's backup memory.
+// takes over how the match is played and the host's backup memory. The connection has a peer from
+// the host's welcome on.
 #pragma once
 
 #include <cstdint>
@@ -37,7 +38,6 @@ class JoinHandshake {
     Connection& connection;
     const JoinRequest& own;
 
-    bool welcomed = false;
     MemoryReceiver memory;
     uint64_t sentAt = 0;
     int addressesAdded = 0;

@@ -161,7 +161,10 @@ Welcome Welcome::Read(PacketBytes packet) {
 
 Packet Refusal::Write() const { return Writer(PacketKind::Refusal).Text(reason).Take(); }
 
-Refusal Refusal::Read(PacketBytes packet) { return {Reader(packet).Text()}; }
+Refusal Refusal::Read(PacketBytes packet) {
+    const std::string reason = Reader(packet).Text();
+    return {reason.empty() ? "The other player's game gave no reason." : reason};
+}
 
 Packet MemoryChunk::Write() const {
     return Writer(PacketKind::MemoryChunk)

@@ -13,8 +13,6 @@
 namespace port {
 namespace {
 
-constexpr double kFrameMs = 1000 / 59.94;
-
 uint64_t SteadyTime() {
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
     return static_cast<uint64_t>(std::chrono::nanoseconds(now).count());
@@ -58,7 +56,7 @@ int Netplay::Waiting(NetGame& game, std::string& reason) {
 void Netplay::BeginMatch(NetGame& game, uint32_t inputDelay) {
     connection.Heard();
     rollback.Start(connection.settings.host ? 0 : 1, inputDelay);
-    set.Begin(game);
+    set.Begin(game, connection.settings.host);
     std::fprintf(stderr, "online: set format %s\n", set.Format().c_str());
     std::fprintf(stderr, "online: the match is on: you are player %d (%u frame%s of delay)\n",
                  rollback.ownIndex + 1, inputDelay, inputDelay == 1 ? "" : "s");
@@ -90,7 +88,7 @@ void Netplay::Report(bool now) {
                  " over a frame's time\n",
                  currentFrame, roundTrip, rollback.rollbacks,
                  rollback.rollbacks - rollbacksReported, rollback.framesRunAgain,
-                 rollback.mostAtOnce, ticksWaited, longestFrame * 1000, slowFrames);
+                 rollback.mostAtOnce, ticksWaited, longestFrame, slowFrames);
     rollbacksReported = rollback.rollbacks;
 }
 

@@ -67,6 +67,8 @@ class Netplay {
     bool lostEarly = false;  // The connection broke before anybody had won.
 
   private:
+    static constexpr double kFrameMs = 1000 / 59.94;
+
     void BeginMatch(NetGame& game, uint32_t inputDelay);
 
     void Take(const Connection::Arrival& arrival);
@@ -106,7 +108,7 @@ class Netplay {
 
     uint64_t ticksWaited = 0;
     uint64_t reportedAt = 0, rollbacksReported = 0;
-    double longestFrame = 0;  // In seconds.
+    double longestFrame = 0;  // In milliseconds.
     uint64_t slowFrames = 0;
 };
 

@@ -11,7 +11,6 @@
 namespace port {
 namespace {
 
-constexpr double kFrameSeconds = 1 / 59.94;
 constexpr uint64_t kLostMs = 5000;
 constexpr uint64_t kStalledSendMs = 5;
 constexpr uint64_t kSetReportEveryMs = 100;
@@ -48,7 +47,6 @@ bool Netplay::Ready(uint64_t frame) {
     if (!endReason.empty()) return false;
 
     currentFrame = frame;
-    heldForSync = false;
     const bool tooFar = frame >= rollback.peerKnown + Rollback::kMostGuesses;
     if (!tooFar) heldForSync = sync.HoldsBack(frame);
     if (!tooFar && !heldForSync) return true;
@@ -66,10 +64,10 @@ void Netplay::Frame(NetGame& game, uint16_t pad, bool holdBack) {
     Confirm(game, rollback.RunAgain(game, currentFrame));
     rollback.Run(game, currentFrame);
 
-    constexpr double kSecondsPerNanosecond = 1e-9;
-    const double seconds = static_cast<double>(connection.clock() - start) * kSecondsPerNanosecond;
-    longestFrame = std::max(longestFrame, seconds);
-    if (seconds > kFrameSeconds) ++slowFrames;
+    constexpr double kMsPerNanosecond = 1e-6;
+    const double took = static_cast<double>(connection.clock() - start) * kMsPerNanosecond;
+    longestFrame = std::max(longestFrame, took);
+    if (took > kFrameMs) ++slowFrames;
     Report(false);
 }
 
@@ -98,7 +96,6 @@ void Netplay::SendInputsWhileStalled() {
 
 void Netplay::Take(const Connection::Arrival& arrival) {
     const PacketBytes bytes = arrival.bytes;
-    const bool host = connection.settings.host;
     switch (arrival.kind) {
         case PacketKind::Refusal:
             if (endReason.empty()) End(Refusal::Read(bytes).reason, true);
@@ -108,7 +105,7 @@ void Netplay::Take(const Connection::Arrival& arrival) {
             break;
         case PacketKind::Leave:
             if (!endReason.empty()) break;
-            if (set.Agrees(host)) {
+            if (set.Agrees()) {
                 FinishSet();
             } else {
                 End("The other player left.", false);
@@ -122,7 +119,7 @@ void Netplay::Take(const Connection::Arrival& arrival) {
             if (const auto receipt = Receipt::Read(bytes)) chat.TakeReceipt(*receipt);
             break;
         case PacketKind::SetReport:
-            if (const auto report = SetReport::Read(bytes); report && set.TakeReport(*report, host))
+            if (const auto report = SetReport::Read(bytes); report && set.TakeReport(*report))
                 connection.Heard();
             break;
         case PacketKind::RelayHint: connection.TakeRelayHint(); break;
@@ -195,17 +192,16 @@ void Netplay::CountGame(uint64_t frame, const Rollback::Record& record) {
 
 // Both sides must have seen the same end. While it is shown, no frame runs: true.
 bool Netplay::SettleSet() {
-    const bool host = connection.settings.host;
     const uint64_t now = connection.Now();
     if (now - setReportedAt >= kSetReportEveryMs) {
         setReportedAt = now;
-        connection.Send(set.Report(host).Write());
+        connection.Send(set.Report().Write());
     }
     if (set.Disputed()) {
         End("The two games disagree on the set's score.", true);
         return true;
     }
-    if (!set.Agrees(host)) return false;
+    if (!set.Agrees()) return false;
     if (setAgreedAt == 0) setAgreedAt = now;
     SendInputsWhileStalled();
     if (now - setAgreedAt >= kSetShownMs) FinishSet();

@@ -12,9 +12,10 @@ constexpr int kFighting = 0, kNoWinner = 3;
 
 }  // namespace
 
-void SetTracker::Begin(NetGame& game) {
+void SetTracker::Begin(NetGame& game, bool isHost) {
     constexpr std::array kLengths = {0, 3, 5, 10};
     *this = {};
+    host = isHost;
     counted = game.CountsSets();
     const auto format = static_cast<size_t>(counted ? game.Feature("online_first_to") : 0);
     length = format < kLengths.size() ? kLengths[format] : 0;
@@ -34,11 +35,11 @@ bool SetTracker::Take(int result, bool versus) {
     return true;
 }
 
-SetReport SetTracker::Report(bool host) const {
+SetReport SetTracker::Report() const {
     return {length, score, host && length != 0 && Won() && SameAs(peerReport)};
 }
 
-bool SetTracker::TakeReport(const SetReport& report, bool host) {
+bool SetTracker::TakeReport(const SetReport& report) {
     const auto [lower, higher] = std::minmax(report.score[0], report.score[1]);
     if (report.length != length || higher != length || lower == length) return false;
     hostAgrees = !host && (report.agrees || (hostAgrees && report.score == peerReport.score));
@@ -46,7 +47,7 @@ bool SetTracker::TakeReport(const SetReport& report, bool host) {
     return true;
 }
 
-bool SetTracker::Agrees(bool host) const {
+bool SetTracker::Agrees() const {
     return length != 0 && Won() && SameAs(peerReport) && (host || hostAgrees);
 }
 

@@ -14,16 +14,16 @@ class NetGame;
 
 class SetTracker {
   public:
-    void Begin(NetGame& game);
+    void Begin(NetGame& game, bool isHost);
 
     // Once for each frame, in order. Whether a player has just won a game.
     bool Take(int result, bool versus);
 
-    SetReport Report(bool host) const;
+    SetReport Report() const;
     // The other side's report; false when it makes no sense.
-    bool TakeReport(const SetReport& report, bool host);
+    bool TakeReport(const SetReport& report);
     // Whether the other side has seen the same end of the set, and knows that this side has.
-    bool Agrees(bool host) const;
+    bool Agrees() const;
     // Whether the other side has seen another end of this set.
     bool Disputed() const;
 
@@ -39,6 +39,7 @@ class SetTracker {
   private:
     bool SameAs(const SetReport& report) const;
 
+    bool host = false;
     // A result counts only after a second of fighting: it may stay on for long.
     int fightingFrames = 0;
     SetReport peerReport;

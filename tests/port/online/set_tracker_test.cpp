@@ -11,12 +11,12 @@ struct Stretch {
     bool versus = true;
 };
 
-port::SetTracker Play(int format, const std::vector<Stretch>& stretches) {
+port::SetTracker Play(int format, const std::vector<Stretch>& stretches, bool host = true) {
     support::ToyGame game;
     game.results = {0};
     game.features["online_first_to"] = format;
     port::SetTracker set;
-    set.Begin(game);
+    set.Begin(game, host);
     for (const Stretch& stretch : stretches) {
         for (int i = 0; i < stretch.frames; ++i) set.Take(stretch.result, stretch.versus);
     }
@@ -50,19 +50,19 @@ TEST(SetTracker, BothSidesMustAgree) {
     const std::vector<Stretch> game = {{60, 0}, {1, 2}};
     std::vector<Stretch> games;
     for (int i = 0; i < 3; ++i) games.insert(games.end(), game.begin(), game.end());
-    port::SetTracker host = Play(1, games), guest = Play(1, games);
+    port::SetTracker host = Play(1, games), guest = Play(1, games, false);
 
-    EXPECT_TRUE(guest.TakeReport(host.Report(true), false));
-    EXPECT_FALSE(guest.Agrees(false));
-    EXPECT_TRUE(host.TakeReport(guest.Report(false), true));
-    EXPECT_TRUE(host.Agrees(true));
-    EXPECT_TRUE(guest.TakeReport(host.Report(true), false));
-    EXPECT_TRUE(guest.Agrees(false));
+    EXPECT_TRUE(guest.TakeReport(host.Report()));
+    EXPECT_FALSE(guest.Agrees());
+    EXPECT_TRUE(host.TakeReport(guest.Report()));
+    EXPECT_TRUE(host.Agrees());
+    EXPECT_TRUE(guest.TakeReport(host.Report()));
+    EXPECT_TRUE(guest.Agrees());
 
-    EXPECT_FALSE(host.TakeReport({3, {3, 3}}, true));
-    EXPECT_FALSE(host.TakeReport({3, {2, 1}}, true));
+    EXPECT_FALSE(host.TakeReport({3, {3, 3}}));
+    EXPECT_FALSE(host.TakeReport({3, {2, 1}}));
     EXPECT_FALSE(host.Disputed());
-    EXPECT_TRUE(host.TakeReport({3, {3, 0}}, true));
+    EXPECT_TRUE(host.TakeReport({3, {3, 0}}));
     EXPECT_TRUE(host.Disputed());
 }
 
