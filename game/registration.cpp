@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "common/files.h"
+#include "game/disc_names.h"
 #include "game/fingerprints.h"
+#include "game/modules.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "runtime/library/routines.h"
@@ -43,10 +45,21 @@ void RegisterLibrary() {
     shared::Register(shared::kPerSendCommand, 0x06058934);
 }
 
-// All that is particular to this game enters the runtime here.
+void TakeDiscNames() {
+    LoadDiscNames(DataFilePath("disc_names.txt"));
+    TheGame().saveName = DiscName("save");
+}
+
+// All that is particular to this game enters the runtime here. The menu keeps this order.
 void Register(Game& game) {
     TakeFingerprints();
     RegisterLibrary();
+    RegisterWidescreen();
+    RegisterCheats();
+    RegisterPictures();
+    RegisterEnding();
+    game.settingsLoaded = TakeDiscNames;
+    game.afterFrame = WidescreenAfterFrame;
     game.state = shared::State;
 }
 

@@ -91,6 +91,7 @@ void LoadFeatures(const std::string& settingsPath, std::string_view list) {
     }
     TakeValues(LoadSettings(settingsPath));
     for (const std::string_view item : ostrel::Split(list, ',')) TakeListItem(ostrel::Trim(item));
+    if (const auto& settingsLoaded = TheGame().settingsLoaded) settingsLoaded();
 }
 
 int32_t FeatureValue(std::string_view id) {

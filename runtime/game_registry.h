@@ -87,6 +87,8 @@ struct Game {
     std::function<bool()> fightDisplayUp;  // Missing = always.
     std::function<bool()> staffRoll;       // Missing = never.
 
+    // The features have their values, and DataFilePath tells where the player's files are.
+    std::function<void()> settingsLoaded;
     std::function<void()> afterFrame;
     std::function<void(Archive& archive)> state;  // The game layer's part of every saved state.
 

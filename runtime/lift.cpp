@@ -3,35 +3,32 @@
 #include <algorithm>
 #include <cinttypes>
 #include <cstdio>
-#include <map>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "common/files.h"
+#include "common/settings_file.h"
 #include "common/text.h"
 #include "runtime/guest.h"
 
 namespace trevask {
 namespace {
 
-constexpr size_t kFingerprintDigits = 16;
-
 std::deque<Lift> g_lifts;
-std::map<std::string, uint64_t, std::less<>> g_fingerprints;
+ostrel::Ini g_fingerprints("");
+
+uint64_t FingerprintInTable(const char* name) {
+    constexpr size_t kDigits = 16;
+    const std::string digits = g_fingerprints.get("", name);
+    return digits.size() == kDigits ? ostrel::HexNumber(digits).value_or(kInTable) : kInTable;
+}
 
 }  // namespace
 
 void SetFingerprints(std::string_view table) {
-    g_fingerprints.clear();
-    for (const std::string_view line : ostrel::Lines(table)) {
-        const size_t equals = line.find('=');
-        if (line.starts_with('#') || equals == std::string_view::npos) continue;
-        const std::string_view digits = ostrel::Trim(line.substr(equals + 1));
-        const auto fingerprint = ostrel::HexNumber(digits);
-        if (!fingerprint || digits.size() != kFingerprintDigits) continue;
-        g_fingerprints.insert_or_assign(std::string(ostrel::Trim(line.substr(0, equals))),
-                                        *fingerprint);
-    }
+    const std::vector<std::string_view> lines = ostrel::Lines(table);
+    g_fingerprints.lines.assign(lines.begin(), lines.end());
 }
 
 bool WriteFingerprints(const std::filesystem::path& path) {
@@ -51,10 +48,7 @@ bool WriteFingerprints(const std::filesystem::path& path) {
 
 void RegisterLifts(const Lift* lifts, size_t count) {
     for (Lift lift : std::span(lifts, count)) {
-        const auto known = g_fingerprints.find(std::string_view(lift.name));
-        if (lift.fingerprint == kInTable && known != g_fingerprints.end()) {
-            lift.fingerprint = known->second;
-        }
+        if (lift.fingerprint == kInTable) lift.fingerprint = FingerprintInTable(lift.name);
         g_lifts.push_back(lift);
     }
 }
