@@ -1,5 +1,6 @@
 #include "common/png.h"
 #include "port/core/port.h"
+#include "runtime/video/gpu/gpu.h"
 
 namespace port {
 
@@ -12,6 +13,13 @@ void Port::TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height) 
 }
 
 bool Port::ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
+    if (!gpu || !gpu->ReadShown(pixels)) return KeptPicture(pixels, width, height);
+    width = gpu->OutputWidth();
+    height = gpu->OutputHeight();
+    return true;
+}
+
+bool Port::KeptPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
     const std::lock_guard lock(lastPictureMutex);
     if (lastPictureWidth == 0 || lastPictureHeight == 0) return false;
     pixels = lastPicture;

@@ -15,6 +15,7 @@
 #include "runtime/machine/machine.h"
 #include "runtime/music/cd_audio.h"
 #include "runtime/sound/chip.h"
+#include "runtime/video/gpu/gpu.h"
 #include "runtime/video/renderer.h"
 
 namespace port {
@@ -37,15 +38,8 @@ bool Port::Init() {
     }
     if (!InstallStartProgram()) return false;
     OpenBackup();
+    if (!StartPicture()) return false;
 
-    using trevask::video::Renderer;
-    machine->renderer->SetMode(Renderer::Mode::Software,
-                               [this](const uint32_t* pixels, uint32_t width, uint32_t height) {
-                                   TakePicture(pixels, width, height);
-                               });
-    // Only the GPU widens a picture.
-    std::erase_if(trevask::TheGame().features,
-                  [](const trevask::Feature& feature) { return feature.id == "widescreen"; });
     machine->sound->cddaSource = trevask::music::Next;
     machine->sound->output = [this](int16_t left, int16_t right) { TakeSample(left, right); };
     machine->Reset(true);
@@ -152,6 +146,7 @@ void Port::TakeSample(int16_t left, int16_t right) {
 
 void Port::Shutdown() {
     machine->renderer->Report();
+    StopGpu();
     if (const char* path = std::getenv("TREVASK_WRITE_FINGERPRINTS")) {
         if (!trevask::WriteFingerprints(path)) std::fprintf(stderr, "Cannot write '%s'\n", path);
     }

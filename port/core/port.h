@@ -23,6 +23,10 @@ struct Archive;
 namespace trevask::machine {
 class Machine;
 }
+namespace trevask::video {
+class Gpu;
+}
+struct SDL_GPUDevice;
 
 namespace port {
 
@@ -43,6 +47,8 @@ class Port {
 
     // The picture as the player sees it. False when there is none yet.
     bool ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
+    // The same without what is laid over the game, for the menu to stand on.
+    bool MenuPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
@@ -74,6 +80,8 @@ class Port {
     DiscFiles extraDisc;
     bool extraDiscOpen = false;
     std::unique_ptr<trevask::machine::Machine> machine;
+    SDL_GPUDevice* gpuDevice = nullptr;
+    std::unique_ptr<trevask::video::Gpu> gpu;  // Null = the machine draws in software.
     std::array<std::atomic<uint16_t>, 2> pads = {};
     uint64_t frameCounter = 0;
     bool quitRequest = false;
@@ -85,8 +93,18 @@ class Port {
     bool InstallStartProgram();
     void InstallReaders();
     void OpenBackup();
-    void TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height);
     void TakeSample(int16_t left, int16_t right);
+
+    // pictures.cpp and gpu_picture.cpp
+    void TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height);
+    bool KeptPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
+    bool StartPicture();
+    bool StartGpu();
+    void StopGpu();
+    void DrawInSoftware();
+    void DrawWithGpu();
+    void ApplyWidescreen(bool on);
+    void FollowWidescreen();  // The player may switch it at any time.
 
     void SerializeGame(trevask::Archive& archive);
     void RunMachine();
@@ -103,6 +121,8 @@ class Port {
     std::vector<uint32_t> lastPicture;
     uint32_t lastPictureWidth = 0, lastPictureHeight = 0;
     uint64_t lastPictureSerial = 0;
+    std::vector<uint32_t> pictureRead;
+    bool widescreenOn = false;
 
     std::optional<ostrel::TemporaryFile> temporaryBackup;  // when no backup memory was named
 

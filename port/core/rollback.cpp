@@ -11,11 +11,13 @@
 #include "runtime/dispatch/state_changes.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
+#include "runtime/video/gpu/gpu.h"
 #include "runtime/video/renderer.h"
 
 namespace port {
 
 void Port::RunMachine() {
+    FollowWidescreen();
     const trevask::Game& game = trevask::TheGame();
     trevask::video::Renderer& renderer = *machine->renderer;
     renderer.wideSplitsOn = !game.fightDisplayUp || game.fightDisplayUp();
@@ -37,6 +39,7 @@ void Port::RunAhead() {
     SerializeGame(keep);
     trevask::video::Renderer rendererBefore = *machine->renderer;
     trevask::KeepDispatcher();
+    if (gpu) gpu->KeepSprites();
     // A save made ahead is made again by the real frame: it may neither stay nor reach the file.
     trevask::bup::BackupMemory& backup = trevask::hle::BackupImage();
     trevask::bup::BackupMemory backupBefore = backup;
@@ -52,6 +55,7 @@ void Port::RunAhead() {
     SerializeGame(restore);
     *machine->renderer = std::move(rendererBefore);
     trevask::PutDispatcherBack();
+    if (gpu) gpu->PutSpritesBack();
     backup = std::move(backupBefore);
     trevask::SetRunningAhead(false);
 }

@@ -4,9 +4,9 @@ namespace port {
 
 class Port;
 
-// Runs the game as an online match would: every so many frames it is put back and run on, which must
-// leave no trace. `--rollback-test EVERY:BACK[:1]`; with 1, the frames to be thrown away get made-up
-// controls.
+// Runs the game as an online match would: every so many frames it is put back and run on, which
+// must leave no trace. `--rollback-test EVERY:BACK[:1]`; with 1, the frames to be thrown away get
+// made-up controls.
 void RunRollbackTest(Port& port);
 
 }  // namespace port

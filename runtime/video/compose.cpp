@@ -4,25 +4,12 @@
 
 #include "runtime/bytes.h"
 #include "runtime/video/renderer.h"
+#include "runtime/video/sprite_format.h"
 
 namespace trevask::video {
 namespace {
 
 constexpr uint32_t kFramebufferMask = 0x3FFFF;
-
-// How a word of the frame buffer is divided, by sprite type.
-struct SpriteFormat {
-    uint8_t colorBits;
-    uint8_t priorityShift, priorityBits;
-    bool topBit;  // The word's top bit is a shadow or window bit.
-};
-
-constexpr SpriteFormat kSpriteFormats[16] = {
-    {11, 14, 2, false}, {11, 13, 3, false}, {11, 14, 1, true}, {11, 13, 2, true},
-    {10, 13, 2, true},  {11, 12, 3, true},  {10, 12, 3, true}, {9, 12, 3, true},
-    {7, 7, 1, false},   {6, 7, 1, false},   {6, 6, 2, false},  {6, 0, 0, false},
-    {8, 7, 1, false},   {8, 7, 1, false},   {8, 6, 2, false},  {8, 0, 0, false},
-};
 
 struct SpriteDot {
     uint32_t pixel = 0;  // With its priority on top, 0 = nothing there.

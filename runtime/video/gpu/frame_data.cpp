@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "runtime/video/colors.h"
+#include "runtime/video/sprite_format.h"
 #include "runtime/video/vdp2_registers.h"
 
 namespace trevask::video {
@@ -30,7 +31,13 @@ ComposeSettings SettingsOf(const Frame& frame) {
     settings.spriteWindowOn = frame.spriteWindowOn;
     settings.spriteWindowed = frame.spriteWindowOn && frame.spriteUsesSpriteWindow;
     settings.spriteWindowArea = frame.spriteSpriteWindowArea;
-    std::copy_n(frame.spritePriorities, 8, settings.spritePriorities);
+    const SpriteFormat& format = kSpriteFormats[frame.spriteType];
+    settings.spriteColorBits = format.colorBits;
+    settings.spritePriorityShift = format.priorityShift;
+    settings.spritePriorityBits = format.priorityBits;
+    settings.spriteTopBit = format.topBit;
+    for (uint32_t n = 0; n < 8; ++n)
+        settings.spritePriorities |= frame.spritePriorities[n] << n * 4;
     for (uint32_t screen = 0; screen < kScreens; ++screen) {
         std::copy_n(frame.colorOffsets[screen], 3, settings.screens[screen]);
         // A sprite that has a shadow bit of its own is darkened whatever the setting.

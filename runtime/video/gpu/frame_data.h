@@ -24,6 +24,8 @@ struct ComposeSettings {
     uint32_t spriteWindow;
 
     uint32_t spriteType, spriteMixed, spriteColorOffset;
+    uint32_t spriteColorBits, spritePriorityShift, spritePriorityBits, spriteTopBit;
+    uint32_t spritePriorities;
     uint32_t spriteWindowOn, spriteWindowed, spriteWindowArea;
 
     uint32_t floorRows, floorDots;
@@ -37,10 +39,9 @@ struct ComposeSettings {
     uint32_t floorColorOffset, floorSupplementCharacter, floorSupplementPalette;
 
     alignas(16) int32_t screens[7][4];
-    uint32_t spritePriorities[8];
     uint32_t floorPlanes[16];
 };
-static_assert(offsetof(ComposeSettings, screens) == 160 && sizeof(ComposeSettings) == 368);
+static_assert(offsetof(ComposeSettings, screens) == 176 && sizeof(ComposeSettings) == 352);
 
 class FrameData {
   public:

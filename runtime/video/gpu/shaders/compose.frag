@@ -20,6 +20,8 @@ layout(set = 3, binding = 0) uniform Settings {
     uint spriteWindow;         // In bytes, one for each pixel; 0 = no window.
 
     uint spriteType, spriteMixed, spriteColorOffset;
+    uint spriteColorBits, spritePriorityShift, spritePriorityBits, spriteTopBit;
+    uint spritePriorities;  // Four bits for each group.
     uint spriteWindowOn, spriteWindowed, spriteWindowArea;
 
     uint floorRows, floorDots;  // No rows: the GPU draws no part of the rotation layer.
@@ -33,7 +35,6 @@ layout(set = 3, binding = 0) uniform Settings {
     uint floorColorOffset, floorSupplementCharacter, floorSupplementPalette;
 
     ivec4 screens[7];  // What is added to the colour, and whether it takes shadows.
-    uvec4 spritePriorities[2];
     uvec4 floorPlanes[4];
 };
 
@@ -45,15 +46,7 @@ const uint kSprite = 0u, kRbg0 = 1u, kBack = 6u;
 const uint kPriority = 0x07000000u, kColor = 0xFFFFFFu;
 const uint kColors = 2048u;
 
-// How a word of the frame buffer is divided, by sprite type: bits of colour, the priority's shift
-// and bits, whether the top bit is a shadow or window bit.
-const uvec4 kSpriteFormats[16] = uvec4[](
-    uvec4(11, 14, 2, 0), uvec4(11, 13, 3, 0), uvec4(11, 14, 1, 1), uvec4(11, 13, 2, 1),
-    uvec4(10, 13, 2, 1), uvec4(11, 12, 3, 1), uvec4(10, 12, 3, 1), uvec4(9, 12, 3, 1),
-    uvec4(7, 7, 1, 0), uvec4(6, 7, 1, 0), uvec4(6, 6, 2, 0), uvec4(6, 0, 0, 0),
-    uvec4(8, 7, 1, 0), uvec4(8, 7, 1, 0), uvec4(8, 6, 2, 0), uvec4(8, 0, 0, 0));
-
-uint SpritePriority(uint group) { return spritePriorities[group >> 2][group & 3u] << 24; }
+uint SpritePriority(uint group) { return (spritePriorities >> group * 4u & 7u) << 24; }
 
 // The sprite layer's pixel, and whether it darkens what is on top.
 uint SpritePixel(uint word, out bool shadow) {
@@ -64,17 +57,16 @@ uint SpritePixel(uint word, out bool shadow) {
         uint rgb = (word & 0x1Fu) << 3 | (word & 0x3E0u) << 6 | (word & 0x7C00u) << 9;
         return empty ? 0u : rgb | SpritePriority(0u);
     }
-    uvec4 format = kSpriteFormats[spriteType];
-    uint bit = format.w & word >> 15;
+    uint bit = spriteTopBit & word >> 15;
     if (spriteWindowed != 0u && bit != spriteWindowArea) return 0u;
     shadow = bit != 0u && spriteWindowOn == 0u;
     if ((word & 0x7FFFu) == 0u) return 0u;
-    uint codes = 1u << format.x, code = word & (codes - 1u);
+    uint codes = 1u << spriteColorBits, code = word & (codes - 1u);
     if (code == codes - 2u) {
         shadow = true;
         return 0u;
     }
-    uint group = word >> format.y & ((1u << format.z) - 1u);
+    uint group = word >> spritePriorityShift & ((1u << spritePriorityBits) - 1u);
     return (data[colors + (code + spriteColorOffset) % kColors] & kColor) | SpritePriority(group);
 }
 
@@ -133,75 +125,83 @@ uint FloorMapPixel(ivec2 point) {
            priority << 24;
 }
 
-float FloorValue(int line, int n) {
-    return uintBitsToFloat(data[floorLines + uint(line) * 8u + uint(n)]);
-}
-vec4 FloorEnds(int line) {
-    return vec4(FloorValue(line, 0), FloorValue(line, 1), FloorValue(line, 2), FloorValue(line, 3));
+const float kPlane = 1.0, kPicture = 2.0;
+
+// One line of the floor: the map's places at its two ends.
+struct FloorLine {
+    vec4 ends;
+    float kind;
+};
+FloorLine FloorLineAt(int line) {
+    uint place = floorLines + uint(line) * 8u;
+    uvec4 ends = uvec4(data[place], data[place + 1u], data[place + 2u], data[place + 3u]);
+    return FloorLine(uintBitsToFloat(ends), uintBitsToFloat(data[place + 4u]));
 }
 
 // The rotation layer where the GPU draws it. False where it stands in its picture.
 bool FloorPixel(vec2 at, out uint pixel) {
-    const float kPlane = 1.0, kPicture = 2.0;
     pixel = 0u;
     if (floorRows == 0u) return false;
     int last = int(floorRows) - 1;
-    float row = at.y * float(floorRows);
-    int nearest = clamp(int(row), 0, last);
-    float kind = FloorValue(nearest, 4);
-    if (kind == kPicture) return false;
-    if (kind != kPlane) return true;
+    float row = max(at.y * float(floorRows) - 0.5, 0.0);
+    float below = fract(row);
+    FloorLine first = FloorLineAt(min(int(row), last));
+    FloorLine second = FloorLineAt(min(int(row) + 1, last));
+    FloorLine nearest = first;
+    if (below >= 0.5) nearest = second;
+    if (nearest.kind == kPicture) return false;
+    if (nearest.kind != kPlane) return true;
 
     // Between two lines of the floor, the map's places lie between theirs.
-    float above = max(row - 0.5, 0.0);
-    int first = min(int(above), last), second = min(first + 1, last);
-    vec4 ends = FloorEnds(nearest);
-    if (FloorValue(first, 4) == kPlane && FloorValue(second, 4) == kPlane) {
-        ends = mix(FloorEnds(first), FloorEnds(second), min(above - float(first), 1.0));
-    }
+    vec4 ends = nearest.ends;
+    if (first.kind == second.kind) ends = mix(first.ends, second.ends, below);
     float along = (at.x * float(floorDots) - 0.5) / max(float(floorDots) - 1.0, 1.0);
     pixel = FloorMapPixel(ivec2(floor(mix(ends.xy, ends.zw, along))));
     return true;
 }
 
-vec3 ScreenColor(uint pixel, uint screen, bool shadow) {
-    if (shadow && screens[screen].w != 0) pixel = pixel >> 1 & 0x7F7F7Fu;
+// What is on top at one place, and which screen it belongs to.
+struct Top {
+    uint pixel, screen;
+};
+
+// Of equal priorities the earlier screen stays on top.
+void Put(inout Top top, uint pixel, uint screen) {
+    if ((pixel & kPriority) > (top.pixel & kPriority)) top = Top(pixel, screen);
+}
+
+vec3 ScreenColor(Top top, bool shadow) {
+    ivec4 offset = screens[top.screen];
+    uint pixel = shadow && offset.w != 0 ? top.pixel >> 1 & 0x7F7F7Fu : top.pixel;
     ivec3 channels = ivec3(pixel & 0xFFu, pixel >> 8 & 0xFFu, pixel >> 16 & 0xFFu);
-    return vec3(clamp(channels + screens[screen].xyz, 0, 255));
+    return vec3(clamp(channels + offset.xyz, 0, 255));
 }
 
 vec3 Sample(vec2 at) {
     uvec2 picture = uvec2(pictureWidth, pictureHeight);
     uvec2 cell = min(uvec2(at * vec2(picture)), picture - 1u);
     if (cell.x < blackMargin || cell.x >= pictureWidth - blackMargin) return vec3(0.0);
-    uint top = data[backColors + cell.y], screen = kBack;
-    if (top >> 24 == 0u) return vec3(top & 0xFFu, top >> 8 & 0xFFu, top >> 16 & 0xFFu);
-    top &= kColor;
+    uint back = data[backColors + cell.y];
+    if (back >> 24 == 0u) return vec3(back & 0xFFu, back >> 8 & 0xFFu, back >> 16 & 0xFFu);
+    Top top = Top(back & kColor, kBack);
 
     uint index = cell.y * pictureWidth + cell.x;
     bool shadow = false;
     if (spriteWindow == 0u || Byte(spriteWindow, index) == 0u) {
         uvec2 size = uvec2(spritesWidth, spritesHeight);
         uvec2 dot = min(uvec2(at * vec2(size)), size - 1u);
-        uint pixel = SpritePixel(texelFetch(sprites, ivec2(dot), 0).r, shadow);
-        if ((pixel & kPriority) != 0u) {
-            top = pixel;
-            screen = kSprite;
-        }
+        Put(top, SpritePixel(texelFetch(sprites, ivec2(dot), 0).r, shadow), kSprite);
     }
-    uint picturePlace = layers;
+    uint floorPixel;
+    bool floored = FloorPixel(at, floorPixel);
+    if (floored) Put(top, floorPixel, kRbg0);
+    uint place = layers + index;
     for (uint n = 0u; n < 5u; ++n) {
-        uint pixel = 0u;
-        bool drawn = (layersDrawn >> n & 1u) != 0u;
-        bool floored = n == 0u && FloorPixel(at, pixel);
-        if (drawn && !floored) pixel = data[picturePlace + index];
-        if (drawn) picturePlace += pictureWidth * pictureHeight;
-        if ((pixel & kPriority) > (top & kPriority)) {
-            top = pixel;
-            screen = kRbg0 + n;
-        }
+        if ((layersDrawn >> n & 1u) == 0u) continue;
+        if (n != 0u || !floored) Put(top, data[place], kRbg0 + n);
+        place += pictureWidth * pictureHeight;
     }
-    return ScreenColor(top, screen, shadow);
+    return ScreenColor(top, shadow);
 }
 
 void main() {

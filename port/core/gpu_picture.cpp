@@ -1,0 +1,115 @@
+// The picture drawn by the GPU, or by the machine's own renderer where there is none.
+#include <SDL3/SDL.h>
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <utility>
+
+#include "port/core/port.h"
+#include "runtime/debug_switch.h"
+#include "runtime/game_registry.h"
+#include "runtime/hud_data.h"
+#include "runtime/machine/machine.h"
+#include "runtime/video/gpu/gpu.h"
+#include "runtime/video/renderer.h"
+
+namespace port {
+
+using trevask::video::Renderer;
+
+bool Port::StartPicture() {
+    const bool wanted = options.videoMode.empty() ? !options.headless : options.videoMode == "gpu";
+    if (wanted && !StartGpu()) return false;
+    if (gpu) {
+        DrawWithGpu();
+    } else {
+        DrawInSoftware();
+    }
+    return true;
+}
+
+// False when the program can't go on; without a GPU that can be used it does.
+bool Port::StartGpu() {
+    // A run without a window reads no events, so it has to end by the signals themselves.
+    if (options.headless) SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    if (!SDL_Init(SDL_INIT_VIDEO)) {
+        std::fprintf(stderr, "SDL_Init: %s\n", SDL_GetError());
+        return false;
+    }
+    gpuDevice = trevask::video::CreateDevice(trevask::DebugSwitch("TREVASK_GPU_DEBUG"));
+    gpu = std::make_unique<trevask::video::Gpu>();
+    if (gpu->Init(gpuDevice)) return true;
+    std::fprintf(stderr, "No GPU renderer (%s): drawing in software\n", SDL_GetError());
+    gpu.reset();
+    return true;
+}
+
+void Port::DrawInSoftware() {
+    machine->renderer->SetMode(Renderer::Mode::Software,
+                               [this](const uint32_t* pixels, uint32_t width, uint32_t height) {
+                                   TakePicture(pixels, width, height);
+                               });
+    // Only the GPU widens a picture.
+    std::erase_if(trevask::TheGame().features,
+                  [](const trevask::Feature& feature) { return feature.id == "widescreen"; });
+}
+
+void Port::DrawWithGpu() {
+    gpu->spriteScaleSetting = std::max(options.internalScale, 0);
+    Renderer& renderer = *machine->renderer;
+    renderer.SetMode(Renderer::Mode::Gpu, {});
+    renderer.wideSplits = trevask::TheGame().wideRegions;
+    renderer.doubleLines = !trevask::DebugSwitch("TREVASK_INTERLACE");
+    const char* floor = std::getenv("TREVASK_FLOOR");
+    renderer.floorOn = floor == nullptr || std::strcmp(floor, "image") != 0;
+    ApplyWidescreen(options.aspect > kWidestStandardAspect);
+
+    // Pictures and hashes of a run without a window are made of what was drawn last.
+    const bool read = options.headless && !trevask::DebugSwitch("TREVASK_GPU_NO_READ");
+    renderer.drawFrame = [this, read](const trevask::video::Frame& frame) {
+        gpu->Draw(frame);
+        if (read && gpu->Read(pictureRead)) {
+            TakePicture(pictureRead.data(), gpu->OutputWidth(), gpu->OutputHeight());
+        }
+    };
+}
+
+void Port::StopGpu() {
+    if (gpu) gpu->Shutdown();
+    gpu.reset();
+    if (gpuDevice != nullptr) SDL_DestroyGPUDevice(std::exchange(gpuDevice, nullptr));
+    SDL_Quit();
+}
+
+// Shows more of the scene at the sides, as much as the picture's shape has room for.
+void Port::ApplyWidescreen(bool on) {
+    constexpr float kWidth = 352;
+    widescreenOn = on;
+    if (!gpu) return;
+    const float aspect =
+        options.aspect > kWidestStandardAspect ? options.aspect : kWidescreenAspect;
+    const float room = (kWidth * aspect / kStandardAspect - kWidth) / 2;
+    const uint32_t margin =
+        on ? std::min(static_cast<uint32_t>(room + 0.5f), trevask::video::kMaxMargin) : 0;
+    gpu->aspect = (kWidth + 2 * margin) / kWidth * kStandardAspect;
+    trevask::SetPictureAspect(gpu->aspect);
+    const uint32_t width = options.outputWidth != 0 ? options.outputWidth : 704 + 4 * margin;
+    gpu->SetOutputSize(width, options.outputHeight);
+    machine->renderer->widescreen = margin;
+}
+
+void Port::FollowWidescreen() {
+    const bool on = trevask::FeatureOn("widescreen");
+    if (gpu && on != widescreenOn) ApplyWidescreen(on);
+}
+
+bool Port::MenuPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
+    if (!gpu) return KeptPicture(pixels, width, height);
+    if (!gpu->Read(pixels)) return false;
+    width = gpu->OutputWidth();
+    height = gpu->OutputHeight();
+    return true;
+}
+
+}  // namespace port
