@@ -1,6 +1,7 @@
 #include "port/online/net_packets.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 #include "common/text.h"
 
@@ -72,6 +73,22 @@ TEST(NetPackets, ShortPacketsReadAsNothingOrAsEmpty) {
     EXPECT_EQ(cut.version, "");
     EXPECT_TRUE(cut.buildParts.empty());
     EXPECT_FALSE(Welcome::Read(Bytes("43324E50 02")).whole);
+}
+
+TEST(NetPackets, AnyBytesCanBeRead) {
+    std::mt19937 random(1);
+    for (int i = 0; i < 20'000; ++i) {
+        Packet packet(random() % 64);
+        for (uint8_t& byte : packet) byte = static_cast<uint8_t>(random() % 3 == 0 ? random() : 0);
+        JoinRequest::Read(packet);
+        Welcome::Read(packet);
+        Refusal::Read(packet);
+        Inputs::Read(packet);
+        Receipt::Read(packet);
+        ChatLine::Read(packet);
+        SetReport::Read(packet);
+        if (const auto chunk = MemoryChunk::Read(packet)) EXPECT_LE(chunk->bytes.size(), 64);
+    }
 }
 
 TEST(NetPackets, ForeignTextsAreCleaned) {
