@@ -1,10 +1,9 @@
-#include <algorithm>
 #include <cstdint>
 #include <cstdio>
-#include <limits>
 #include <type_traits>
 
 #include "runtime/machine/sh2.h"
+#include "runtime/machine/sh2_arithmetic.h"
 #include "runtime/machine/sh2_memory.h"
 #include "runtime/machine/sh2_probes.h"
 
@@ -33,45 +32,6 @@ uint64_t Accumulator(const SH2& cpu) { return uint64_t{cpu.MACH} << 32 | cpu.MAC
 void SetAccumulator(SH2& cpu, uint64_t value) {
     cpu.MACL = static_cast<uint32_t>(value);
     cpu.MACH = static_cast<uint32_t>(value >> 32);
-}
-
-void AddWordProduct(SH2& cpu, int32_t product) {
-    if (!(cpu.SR & kS)) {
-        return SetAccumulator(cpu, Accumulator(cpu) + static_cast<uint64_t>(int64_t{product}));
-    }
-    using Limits = std::numeric_limits<int32_t>;
-    const int64_t sum = int64_t{Signed(cpu.MACL)} + product;
-    const int64_t kept = std::clamp<int64_t>(sum, Limits::min(), Limits::max());
-    cpu.MACL = static_cast<uint32_t>(kept);
-    cpu.MACH |= kept != sum;
-}
-
-void AddLongProduct(SH2& cpu, int64_t product) {
-    const uint64_t before = Accumulator(cpu);
-    const uint64_t sum = before + static_cast<uint64_t>(product);
-    if (!(cpu.SR & kS)) return SetAccumulator(cpu, sum);
-    constexpr int64_t kMax = (int64_t{1} << 47) - 1;
-    // A sum that leaves 64 bits has lost the sign that both its parts have.
-    const bool overflow = ((before ^ sum) & (static_cast<uint64_t>(product) ^ sum)) >> 63;
-    int64_t kept = std::clamp(static_cast<int64_t>(sum), -kMax - 1, kMax);
-    if (overflow) kept = product < 0 ? -kMax - 1 : kMax;
-    SetAccumulator(cpu, static_cast<uint64_t>(kept));
-}
-
-// One step of a division. Without branches, as the quotient's bits cannot be predicted.
-void DivideStep(SH2& cpu, uint32_t& n, uint32_t m) {
-    const uint32_t q = cpu.SR >> 8 & 1, sign = cpu.SR >> 9 & 1;
-    const uint32_t top = n >> 31;
-    const uint64_t operand = q == sign ? -uint64_t{m} : m;
-    const uint64_t result = uint64_t{n << 1 | (cpu.SR & kT)} + operand;
-    const uint32_t carry = result >> 32 & 1;
-    n = static_cast<uint32_t>(result);
-    cpu.SR = (cpu.SR & ~(kQ | kT)) | (sign ^ top ^ carry) << 8 | (top ^ carry ^ 1);
-}
-
-bool AnyByteEqual(uint32_t a, uint32_t b) {
-    const uint32_t x = a ^ b;
-    return !(x & 0xFF) || !(x & 0xFF00) || !(x & 0xFF0000) || !(x & 0xFF000000);
 }
 
 [[gnu::cold]] void ReportIllegal(const SH2& cpu, uint32_t opcode) {
@@ -249,11 +209,18 @@ class Interpreter {
 
     ALWAYS_INLINE void MultiplyAddWords(uint32_t& n, uint32_t& m) {
         const int32_t first = Signed(Pop<Word>(n));
-        AddWordProduct(cpu, first * Signed(Pop<Word>(m)));
+        const int32_t product = first * Signed(Pop<Word>(m));
+        SetAccumulator(cpu, AddWordProduct(Accumulator(cpu), product, cpu.SR & kS));
     }
     ALWAYS_INLINE void MultiplyAddLongs(uint32_t& n, uint32_t& m) {
         const int64_t first = Signed(Pop<Long>(n));
-        AddLongProduct(cpu, first * Signed(Pop<Long>(m)));
+        const int64_t product = first * Signed(Pop<Long>(m));
+        SetAccumulator(cpu, AddLongProduct(Accumulator(cpu), product, cpu.SR & kS));
+    }
+    ALWAYS_INLINE void Divide(uint32_t& n, uint32_t m) {
+        uint32_t q = cpu.SR >> 8 & 1, t = T();
+        DivideStep(n, m, q, cpu.SR >> 9 & 1, t);
+        cpu.SR = (cpu.SR & ~(kQ | kT)) | q << 8 | t;
     }
     ALWAYS_INLINE void TestAndSet(uint32_t address) {
         const uint32_t value = Load<Byte>(address);
@@ -458,7 +425,7 @@ void Interpreter::Step(uint32_t opcode) {
             cpu.SR = (cpu.SR & ~(kM | kQ | kT)) | m >> 31 << 9 | n >> 31 << 8 | (n ^ m) >> 31;
             break;
         case Op::Div0u: cpu.SR &= ~(kM | kQ | kT); break;
-        case Op::Div1: DivideStep(cpu, n, m); break;
+        case Op::Div1: Divide(n, m); break;
 
         case Op::CmpEqImm: SetT(R[0] == Extend<Byte>(imm)); break;
         case Op::CmpEq: SetT(n == m); break;

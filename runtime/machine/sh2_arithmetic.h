@@ -1,0 +1,50 @@
+// What takes the SH-2 more than an operator. Inline: the interpreter and translated code run these
+// at full speed.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+namespace trevask::machine {
+
+// The accumulator after MAC.W. Saturation is to 32 bits; the lowest bit above them remembers it.
+inline uint64_t AddWordProduct(uint64_t accumulator, int32_t product, bool saturates) {
+    if (!saturates) return accumulator + static_cast<uint64_t>(int64_t{product});
+    using Limits = std::numeric_limits<int32_t>;
+    const int64_t sum = int64_t{static_cast<int32_t>(accumulator)} + product;
+    const int64_t kept = std::clamp<int64_t>(sum, Limits::min(), Limits::max());
+    return (accumulator & ~uint64_t{0xFFFFFFFF}) | uint64_t{kept != sum} << 32 |
+           static_cast<uint32_t>(kept);
+}
+
+// The accumulator after MAC.L. Saturation is to 48 bits.
+inline uint64_t AddLongProduct(uint64_t accumulator, int64_t product, bool saturates) {
+    const uint64_t sum = accumulator + static_cast<uint64_t>(product);
+    if (!saturates) return sum;
+    constexpr int64_t kMax = (int64_t{1} << 47) - 1;
+    // A sum that leaves 64 bits has lost the sign that both its parts have.
+    const bool overflow = ((accumulator ^ sum) & (static_cast<uint64_t>(product) ^ sum)) >> 63;
+    int64_t kept = std::clamp(static_cast<int64_t>(sum), -kMax - 1, kMax);
+    if (overflow) kept = product < 0 ? -kMax - 1 : kMax;
+    return static_cast<uint64_t>(kept);
+}
+
+// One step of a division, with the flags Q, M and T as 0 or 1. Without branches, as the quotient's
+// bits cannot be predicted.
+inline void DivideStep(uint32_t& n, uint32_t m, uint32_t& q, uint32_t sign, uint32_t& t) {
+    const uint32_t top = n >> 31;
+    const uint64_t operand = q == sign ? -uint64_t{m} : m;
+    const uint64_t result = uint64_t{n << 1 | t} + operand;
+    const uint32_t carry = result >> 32 & 1;
+    n = static_cast<uint32_t>(result);
+    q = sign ^ top ^ carry;
+    t = top ^ carry ^ 1;
+}
+
+inline bool AnyByteEqual(uint32_t a, uint32_t b) {
+    const uint32_t x = a ^ b;
+    return !(x & 0xFF) || !(x & 0xFF00) || !(x & 0xFF0000) || !(x & 0xFF000000);
+}
+
+}  // namespace trevask::machine
