@@ -1,6 +1,8 @@
 #include "common/text.h"
 
 #include <charconv>
+#include <cstdarg>
+#include <cstdio>
 #include <limits>
 
 namespace ostrel {
@@ -63,6 +65,17 @@ std::string Join(std::span<const std::string> items, std::string_view separator)
         if (&item != items.data()) text += separator;
         text += item;
     }
+    return text;
+}
+
+std::string Format(const char* format, ...) {
+    va_list values, again;
+    va_start(values, format);
+    va_copy(again, values);
+    std::string text(static_cast<size_t>(std::vsnprintf(nullptr, 0, format, values)), '\0');
+    std::vsnprintf(text.data(), text.size() + 1, format, again);
+    va_end(again);
+    va_end(values);
     return text;
 }
 

@@ -28,6 +28,9 @@ std::string UpperCase(std::string_view text);
 // Raises the accented letters of western Europe too.
 std::string UpperCaseLatin(std::string_view text);
 
+// What printf would print.
+[[gnu::format(printf, 1, 2)]] std::string Format(const char* format, ...);
+
 // The decimal number that the text begins with, blanks and a sign allowed before it. Nothing when
 // there is no digit; one that is too large counts as the nearest that there is.
 std::optional<int64_t> LeadingNumber(std::string_view text);

@@ -9,6 +9,7 @@
 #include "port/core/port_features.h"
 #include "runtime/bios/services.h"
 #include "runtime/bytes.h"
+#include "runtime/dispatch/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/host_slots.h"
 #include "runtime/lift.h"
@@ -150,6 +151,7 @@ void Port::Shutdown() {
     if (const char* path = std::getenv("TREVASK_WRITE_FINGERPRINTS")) {
         if (!trevask::WriteFingerprints(path)) std::fprintf(stderr, "Cannot write '%s'\n", path);
     }
+    trevask::Finish();
     temporaryBackup.reset();
     if (!options.ramDumpPrefix.empty()) DumpRam();
     if (!options.recordPath.empty() && !recording.Save(options.recordPath)) {

@@ -1,4 +1,5 @@
-// The record of the guest code that was reached, from which translated code is made.
+// The record of the guest code that was reached, from which translated code is made. It is a text
+// file that grows from run to run: a line for each block, its address and its bytes.
 #pragma once
 
 #include <cstdint>
@@ -8,7 +9,10 @@ namespace trevask {
 struct DispatcherState;
 struct Region;
 
-// Adds the blocks that can be reached from the code at the offset.
+// Adds the blocks that can be reached from the code at the offset, though they never ran.
 void DiscoverBlocks(DispatcherState& state, const Region& region, uint32_t offset);
+
+// Adds the run's blocks to the file that the options name.
+void SaveBlockDatabase(const DispatcherState& state);
 
 }  // namespace trevask

@@ -1,7 +1,8 @@
 #include "runtime/dispatch/block_rules.h"
 
 #include <algorithm>
-#include <vector>
+#include <cstdlib>
+#include <cstring>
 
 #include "common/files.h"
 #include "runtime/bytes.h"
@@ -52,6 +53,26 @@ uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t 
         }
     }
     return i;
+}
+
+uint32_t BranchTarget(uint16_t opcode, uint32_t address) {
+    const Op op = KindOf(opcode);
+    const int bits = op == Op::Bra || op == Op::Bsr ? 12 : 8;
+    const auto high = static_cast<int32_t>(uint32_t{opcode} << (32 - bits));
+    return address + 4 + static_cast<uint32_t>(high >> (31 - bits));
+}
+
+// Hexadecimal addresses, separated by commas and blanks.
+std::vector<uint32_t> SyncPoints() {
+    const char* text = std::getenv("TREVASK_SYNC_POINTS");
+    if (!text) text = "0605CC7C";
+    std::vector<uint32_t> points;
+    for (char* end = nullptr;; text = end) {
+        text += std::strspn(text, ", \t");
+        const unsigned long point = std::strtoul(text, &end, 16);
+        if (end == text) return points;
+        points.push_back(static_cast<uint32_t>(point));
+    }
 }
 
 bool DumpDecodeTable(const std::string& path) {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace trevask {
 
@@ -14,6 +15,12 @@ inline constexpr uint32_t kLongestBlock = 48;  // In instructions.
 // made. A sync point may begin a block but never lies inside one.
 uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t address,
                    std::span<const uint32_t> syncPoints);
+
+// Where a conditional branch, BRA or BSR that stands at the address leads.
+uint32_t BranchTarget(uint16_t opcode, uint32_t address);
+
+// The game's sync points, or those of TREVASK_SYNC_POINTS.
+std::vector<uint32_t> SyncPoints();
 
 // For each opcode its kind, its kind in a delay slot and its cycles, as three little-endian arrays.
 bool DumpDecodeTable(const std::string& path);

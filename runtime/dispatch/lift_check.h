@@ -1,7 +1,8 @@
-// Proves native rewrites against the routines that they replace.
+// Proves native rewrites against the routines that they replace, on calls that the game makes.
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "runtime/lift.h"
 
@@ -12,10 +13,18 @@ struct SH2;
 struct DispatcherState;
 
 struct LiftCheckCounts {
-    uint64_t calls = 0;
+    uint64_t calls = 0;  // Checked or not.
+    uint64_t compared = 0;
+    uint64_t differ = 0;
+    uint64_t onlyUnreadDiffer = 0;  // In results that no caller reads.
+    uint64_t notCompared = 0;
+    uint64_t hardwareWritesCompared = 0;
+    int32_t messagesLeft = 6;
+    std::vector<bool> reached;  // The halfwords of the game's routine that ran.
 };
 
-// Carries out the call of a rewrite on which the processor stands. False when the rewrite declines.
+// Carries out the call of a rewrite on which the processor stands: first by the rewrite, then once
+// more by the game's own routine, whose results stay. False when the rewrite declines.
 bool CheckLift(DispatcherState& state, machine::SH2& cpu, const Lift& lift,
                LiftCheckCounts& counts);
 

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace trevask {
+
+// Ends what Attach began, after the last frame: writes the reports that the options and switches
+// ask for, and the block database, and lets go of the board.
+void Finish();
+
+}  // namespace trevask
