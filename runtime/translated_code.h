@@ -81,40 +81,4 @@ inline const uint8_t* RomAt(uint32_t address) {
     return inRom ? g_rom + (address & (0x80000 - sizeof(T))) : nullptr;
 }
 
-// Reads a byte, halfword or word. The cycle count at the start of the current instruction is
-// `count` + `spent`; an access that has to wait for its unit raises `count`.
-template <typename T>
-inline T ReadMemory(machine::SH2& cpu, uint64_t& count, uint32_t spent, uint32_t address) {
-    const uint8_t* bytes = RamAt<T>(address);
-    if (!bytes) bytes = RomAt<T>(address);
-    if (bytes) [[likely]] {
-        if constexpr (sizeof(T) == 1) return static_cast<T>(*bytes);
-        if constexpr (sizeof(T) == 2) return static_cast<T>(Load16(bytes));
-        if constexpr (sizeof(T) == 4) return static_cast<T>(Load32(bytes));
-    }
-    cpu.cycles = count + spent;
-    T value;
-    if constexpr (sizeof(T) == 1) value = static_cast<T>(cpu.Read8(address));
-    if constexpr (sizeof(T) == 2) value = static_cast<T>(cpu.Read16(address));
-    if constexpr (sizeof(T) == 4) value = static_cast<T>(cpu.Read32(address));
-    count = cpu.cycles - spent;
-    return value;
-}
-
-template <typename T>
-inline void WriteMemory(machine::SH2& cpu, uint64_t cycles, uint32_t address, T value) {
-    ++machine::g_activity;
-    if (uint8_t* bytes = RamAt<T>(address)) [[likely]] {
-        if constexpr (sizeof(T) == 1) *bytes = static_cast<uint8_t>(value);
-        if constexpr (sizeof(T) == 2) Store16(bytes, static_cast<uint16_t>(value));
-        if constexpr (sizeof(T) == 4) Store32(bytes, static_cast<uint32_t>(value));
-        machine::BumpCodeEpoch(bytes);
-        return;
-    }
-    cpu.cycles = cycles;
-    if constexpr (sizeof(T) == 1) cpu.Write8(address, static_cast<uint8_t>(value));
-    if constexpr (sizeof(T) == 2) cpu.Write16(address, static_cast<uint16_t>(value));
-    if constexpr (sizeof(T) == 4) cpu.Write32(address, static_cast<uint32_t>(value));
-}
-
 }  // namespace trevask

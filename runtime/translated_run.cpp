@@ -1,0 +1,45 @@
+#include "runtime/translated_run.h"
+
+#include "runtime/machine/machine.h"
+
+namespace trevask {
+
+const uint8_t g_noCodeLines[machine::kWorkRamSize / 64] = {};
+
+template <typename T>
+uint32_t ReadElsewhere(machine::SH2& cpu, uint32_t address, uint64_t cycles) {
+    cpu.cycles = cycles;
+    const uint8_t* bytes = RamAt<T>(address);
+    if (!bytes) bytes = RomAt<T>(address);
+    T value;
+    if constexpr (sizeof(T) == 1) value = static_cast<T>(bytes ? *bytes : cpu.Read8(address));
+    if constexpr (sizeof(T) == 2)
+        value = static_cast<T>(bytes ? Load16(bytes) : cpu.Read16(address));
+    if constexpr (sizeof(T) == 4)
+        value = static_cast<T>(bytes ? Load32(bytes) : cpu.Read32(address));
+    return static_cast<uint32_t>(value);
+}
+
+template <typename T>
+void WriteElsewhere(machine::SH2& cpu, uint32_t address, uint32_t value, uint64_t cycles) {
+    if (uint8_t* bytes = RamAt<T>(address)) {
+        if constexpr (sizeof(T) == 1) *bytes = static_cast<T>(value);
+        if constexpr (sizeof(T) == 2) Store16(bytes, static_cast<T>(value));
+        if constexpr (sizeof(T) == 4) Store32(bytes, value);
+        return machine::BumpCodeEpoch(bytes);
+    }
+    cpu.cycles = cycles;
+    if constexpr (sizeof(T) == 1) cpu.Write8(address, static_cast<T>(value));
+    if constexpr (sizeof(T) == 2) cpu.Write16(address, static_cast<T>(value));
+    if constexpr (sizeof(T) == 4) cpu.Write32(address, value);
+}
+
+template uint32_t ReadElsewhere<int8_t>(machine::SH2&, uint32_t, uint64_t);
+template uint32_t ReadElsewhere<uint8_t>(machine::SH2&, uint32_t, uint64_t);
+template uint32_t ReadElsewhere<int16_t>(machine::SH2&, uint32_t, uint64_t);
+template uint32_t ReadElsewhere<uint32_t>(machine::SH2&, uint32_t, uint64_t);
+template void WriteElsewhere<uint8_t>(machine::SH2&, uint32_t, uint32_t, uint64_t);
+template void WriteElsewhere<uint16_t>(machine::SH2&, uint32_t, uint32_t, uint64_t);
+template void WriteElsewhere<uint32_t>(machine::SH2&, uint32_t, uint32_t, uint64_t);
+
+}  // namespace trevask

@@ -1,0 +1,171 @@
+// Random code as translated functions, against the interpreter from the same random states.
+#include <algorithm>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <memory>
+#include <random>
+#include <span>
+#include <vector>
+
+#include "runtime/archive.h"
+#include "runtime/dispatch/attach.h"
+#include "runtime/game_registry.h"
+#include "runtime/machine/machine.h"
+#include "runtime/translated_code.h"
+
+namespace trevask {
+namespace {
+
+using machine::Machine;
+using machine::SH2;
+
+constexpr uint32_t kCodeBase = 0x06010000, kCodeSize = 0x10000;
+
+std::vector<uint8_t> StateOf(Machine& board) {
+    std::vector<uint8_t> state;
+    Archive archive = Archive::Saving(state);
+    board.Serialize(archive);
+    return state;
+}
+
+class TranslatedBlocks : public testing::Test {
+  protected:
+    TranslatedBlocks() : code(kCodeSize) {
+        for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
+            for (const BlockRecord& block : std::span(table.blocks, table.blockCount)) {
+                std::memcpy(&code[block.address - kCodeBase], block.code, 2 * block.length);
+            }
+        }
+        for (Machine* board : {translated.get(), interpreted.get()}) {
+            board->Reset(true);
+            std::ranges::copy(code, &board->highRam[kCodeBase & 0xFFFFF]);
+        }
+        RegisterGame();
+        // Guest calls end the function when blocks are recorded.
+        Attach(*translated, {.mode = 2, .blockDatabase = "none", .syncPoints = {}});
+        // Stores that hit the code do not change what the interpreter carries out.
+        SH2& cpu = interpreted->master;
+        cpu.fetchHost = code.data();
+        cpu.fetchBase = kCodeBase;
+        cpu.fetchSize = kCodeSize;
+    }
+
+    // Mostly addresses of all kinds, so that loads and stores take every path.
+    uint32_t RandomValue() {
+        static constexpr uint32_t kPlaces[] = {
+            0x06080000, 0x060C0000, 0x26080000, 0x00280000, 0x20280000,  // Work RAM
+            0x00010000,                                                  // ROM
+            0x05A00000, 0x05C00000, 0x25E00000, 0xC0000000,  // Other memories, one of them slow
+            0xFFFFFE10, 0xFFFFFF00,                          // Timer and divider
+        };
+        const auto value = static_cast<uint32_t>(random());
+        switch (value % 8) {
+            case 0: return value;
+            case 1: return static_cast<uint32_t>(random() % 64) - 32;
+            default: return kPlaces[random() % std::size(kPlaces)] + (value >> 8 & 0x7FC);
+        }
+    }
+
+    void SetRandomState(uint32_t pc) {
+        SH2& cpu = translated->master;
+        for (uint32_t& reg : cpu.R) reg = RandomValue();
+        cpu.PC = pc;
+        cpu.PR = RandomValue();
+        cpu.GBR = RandomValue();
+        cpu.VBR = RandomValue();
+        cpu.MACL = static_cast<uint32_t>(random());
+        cpu.MACH = static_cast<uint32_t>(random());
+        cpu.SR = static_cast<uint32_t>(random()) & machine::kStatusMask;
+        cpu.pendingLevel = static_cast<uint8_t>(random() % ((cpu.SR >> 4 & 15) + 1));
+        cpu.irqPending = 0;
+        cpu.inDelaySlot = 0;
+        cpu.cycles = cpu.timerBase = random() % 1000;
+
+        SH2& other = interpreted->master;
+        std::ranges::copy(cpu.R, other.R);
+        other.PC = cpu.PC;
+        other.PR = cpu.PR;
+        other.GBR = cpu.GBR;
+        other.VBR = cpu.VBR;
+        other.MACL = cpu.MACL;
+        other.MACH = cpu.MACH;
+        other.SR = cpu.SR;
+        other.pendingLevel = cpu.pendingLevel;
+        other.irqPending = 0;
+        other.inDelaySlot = 0;
+        other.cycles = other.timerBase = cpu.cycles;
+    }
+
+    // What only translated code writes is left out of the comparison.
+    void ExpectSameRecord() {
+        SH2 &cpu = translated->master, &other = interpreted->master;
+        cpu.lastLoadedReg = other.lastLoadedReg;
+        cpu.resumeEntry = 0;
+        std::vector<uint8_t> here, there;
+        Archive savesHere = Archive::Saving(here), savesThere = Archive::Saving(there);
+        cpu.Serialize(savesHere);
+        other.Serialize(savesThere);
+        ASSERT_EQ(here, there);
+    }
+
+    void ExpectSameBoard() {
+        EXPECT_TRUE(StateOf(*translated) == StateOf(*interpreted)) << "some unit differs";
+    }
+
+    // Runs the function from the entry on, and the interpreter for as many cycles.
+    void Compare(GeneratedFunction function, uint32_t entry, uint32_t address) {
+        for (int i = 0; i < 30; ++i) {
+            SetRandomState(address);
+            SH2 &cpu = translated->master, &other = interpreted->master;
+            const uint64_t start = cpu.cycles;
+            function(cpu, start + random() % 400, entry);
+            ASSERT_GT(cpu.cycles, start);
+            while (other.cycles < cpu.cycles) {
+                const uint32_t spent = other.OstrelInterpretNext();
+                other.cycles += spent;
+            }
+            ASSERT_EQ(other.cycles, cpu.cycles);
+            ExpectSameRecord();
+            if (HasFatalFailure()) return;
+        }
+        ASSERT_TRUE(translated->highRam == interpreted->highRam);
+        ASSERT_TRUE(translated->lowRam == interpreted->lowRam);
+    }
+
+    std::mt19937 random{7};
+    std::vector<uint8_t> code;
+    std::unique_ptr<Machine> translated = std::make_unique<Machine>();
+    std::unique_ptr<Machine> interpreted = std::make_unique<Machine>();
+};
+
+TEST_F(TranslatedBlocks, DoWhatTheInterpreterDoes) {
+    ASSERT_GE(g_blockTables[0].blockCount, 400u);
+    for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
+        for (const BlockRecord& block : std::span(table.blocks, table.blockCount)) {
+            Compare(block.function, 0, block.address);
+            if (HasFatalFailure()) FAIL() << "block " << std::hex << block.address;
+        }
+    }
+    ExpectSameBoard();
+}
+
+TEST_F(TranslatedBlocks, GroupedInFunctionsDoTheSame) {
+    size_t functions = 0;
+    for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
+        for (const FunctionRecord& function : std::span(table.functions, table.functionCount)) {
+            ++functions;
+            for (uint32_t i = 0; i < function.entryCount; ++i) {
+                const auto offset = static_cast<uint32_t>(function.entries[i].offset);
+                Compare(function.function, i, function.address + offset);
+                if (HasFatalFailure()) {
+                    FAIL() << "function " << std::hex << function.address << " entry " << i;
+                }
+            }
+        }
+    }
+    EXPECT_GE(functions, 40u);
+    ExpectSameBoard();
+}
+
+}  // namespace
+}  // namespace trevask

@@ -1,0 +1,40 @@
+// The C++ that carries out a single guest instruction.
+#pragma once
+
+#include <bitset>
+#include <optional>
+#include <string>
+
+#include "tools/translator/guest_code.h"
+
+namespace translator {
+
+// What a generated function may keep in a variable, or finds in the processor's record.
+enum Register { kT = 16, kQ, kM, kMacl, kMach, kPr, kGbr, kVbr, kRegisterCount };
+using RegisterSet = std::bitset<kRegisterCount>;
+
+// The name by which generated code knows a register.
+std::string NameOf(uint32_t reg);
+
+struct Statement {
+    std::string text;           // Statements, or nothing.
+    std::string access;         // Then an expression that is true when it has raised an interrupt.
+    bool mayInterrupt = false;  // The statements may raise one, or let one in.
+    RegisterSet read, written;  // What is read is read before anything is written.
+    int loaded = -1;            // The register that got its value late, 16 for PR.
+    bool holdsInterrupts = false;  // For one more instruction.
+
+    bool TouchesMemory() const { return !access.empty() || mayInterrupt; }
+};
+
+// Where the instruction stands: its own address, or the target of the branch in whose slot it is.
+struct Site {
+    uint32_t block;              // The address of the code around it.
+    std::optional<uint32_t> pc;  // To which operands are relative; without one, 2 after `target`.
+    uint32_t spent;              // Cycles since the last Spend.
+};
+
+// Not for branches.
+Statement TextOf(Instruction instruction, const Site& site);
+
+}  // namespace translator
