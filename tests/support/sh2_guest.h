@@ -51,6 +51,8 @@ class Sh2Guest {
         }
     }
 
+    trevask::machine::Machine& Board() { return *board; }
+
     std::string output;
 
   private:

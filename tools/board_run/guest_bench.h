@@ -5,8 +5,8 @@
 #include <chrono>
 #include <cstdint>
 #include <cstdio>
-#include <initializer_list>
 #include <string>
+#include <vector>
 
 #include "tests/support/guest_program.h"
 
@@ -14,7 +14,7 @@ struct GuestPrograms {
     const char* processor;
     std::string qemu;    // The command that takes a program's path.
     std::string prefix;  // Of the programs' names.
-    std::initializer_list<const char*> names;
+    std::vector<const char*> names;
 };
 
 struct GuestSpeed {
@@ -22,8 +22,8 @@ struct GuestSpeed {
     double seconds = 0, qemuSeconds = 0;
 
     void Print(const char* processor, const char* name) const {
-        std::printf("%-5s %-12s %5.0f million instructions a second, qemu %5.0f\n", processor, name,
-                    million / seconds, million / qemuSeconds);
+        std::printf("%-11s %-12s %5.0f million instructions a second, qemu %5.0f\n", processor,
+                    name, million / seconds, million / qemuSeconds);
     }
 };
 

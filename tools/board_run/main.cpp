@@ -19,7 +19,6 @@
 #include "runtime/video/renderer.h"
 #include "tests/support/guest_board.h"
 #include "tools/board_run/picture_bench.h"
-#include "tools/board_run/processor_bench.h"
 #include "tools/board_run/sound_processor_bench.h"
 #include "tools/board_run/sprite_bench.h"
 
@@ -179,7 +178,6 @@ class Run {
 
 int main(int argc, char** argv) {
     if (argc == 2 && std::strcmp(argv[1], "--bench") == 0) {
-        BenchProcessor();
         BenchSoundProcessor();
         BenchPicture(600);
         BenchSprites();
