@@ -52,8 +52,8 @@ struct Coverage {
 
 std::map<std::string, Coverage, std::less<>> ReadCoverage(const char* path) {
     std::map<std::string, Coverage, std::less<>> routines;
-    const auto text = ostrel::ReadTextFile(path);
-    for (const std::string_view line : ostrel::Lines(text.value_or(""))) {
+    const std::string text = ostrel::ReadTextFile(path).value_or("");
+    for (const std::string_view line : ostrel::Lines(text)) {
         const auto fields = ostrel::Split(line, '\t');
         if (fields.size() != 3 || fields[0].empty()) continue;
         const auto address = ostrel::HexNumber(fields[1]);

@@ -1,0 +1,203 @@
+#include "runtime/dispatch/lift_check.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+#include "common/files.h"
+#include "runtime/dispatch/attach.h"
+#include "runtime/dispatch/run_report.h"
+#include "runtime/game_registry.h"
+#include "runtime/guest.h"
+#include "tests/support/sh2_board.h"
+#include "tests/support/temporary_folder.h"
+
+namespace trevask {
+
+Game& RegisterGame() { return TheGame(); }
+
+namespace {
+
+constexpr uint32_t kMemory = 0x06080000, kVdp2Ram = 0x05E00000, kCaller = 0x06020000;
+constexpr uint32_t kStack = support::Sh2Board::kStack;
+
+// The routine returns r4 + r5, and stores it at r6 and r7. One instruction is never reached.
+const std::vector<uint16_t> kRoutine = {
+    0x6043, 0x305C,  // mov r4,r0; add r5,r0
+    0x2602, 0x2702,  // mov.l r0,@r6; mov.l r0,@r7
+    0x0018, 0x8900,  // sett; bt over the next
+    0x6043,          // mov r4,r0
+    0x000B, 0x0009,  // rts; nop
+};
+
+void Right(Guest& guest) {
+    guest.R(0) = guest.R(4) + guest.R(5);
+    guest.Write32(guest.R(6), guest.R(0));
+    guest.Write32(guest.R(7), guest.R(0));
+    guest.cpu.SR |= 1;
+    guest.Return(5);
+}
+
+struct Rewrite {
+    const char* name;
+    bool (*function)(Guest& guest);
+    uint32_t checkMask;
+    std::string report;  // Of one checked call; what stands between name and line end.
+};
+
+const std::string kClean =
+    ": 1 calls, 1 compared with the game's code: 0 differ; 0 could not be "
+    "compared; in 0 only registers no caller reads differ; 1 writes to "
+    "hardware compared";
+const std::string kDiffers = " differs (the game's code/the rewrite):";
+const std::string kCall = "; called with r4-r7 00000002 00000003 06080000 05E00000 from 06020004";
+
+const Rewrite kRewrites[] = {
+    {"right", [](Guest& guest) { return Right(guest), true; }, 0, kClean},
+    {"unfinished",  // The game's own code does the rest.
+     [](Guest& guest) {
+         guest.R(0) = guest.R(4);
+         guest.cpu.PC += 2;
+         return true;
+     },
+     0, kClean},
+    {"register",
+     [](Guest& guest) {
+         Right(guest);
+         guest.R(1) = 9;
+         guest.cpu.SR ^= 1;
+         return true;
+     },
+     0, kDiffers + " r1 00000000/00000009 T 1/0" + kCall},
+    {"unread",
+     [](Guest& guest) {
+         Right(guest);
+         guest.R(1) = 9;
+         guest.cpu.SR ^= 1;
+         return true;
+     },
+     0x10002,
+     ": 1 calls, 1 compared with the game's code: 0 differ; 0 could not be compared; in 1 only "
+     "registers no caller reads differ; 1 writes to hardware compared"},
+    {"memory",
+     [](Guest& guest) {
+         Right(guest);
+         for (uint32_t i = 0; i < 5; ++i) guest.Write8(kMemory + 16 + i, 0x11);
+         guest.Write8(kStack - 4, 0x11);  // Junk below the stack pointer
+         return true;
+     },
+     0,
+     kDiffers +
+         " [06080010] 00/11 [06080011] 00/11 [06080012] 00/11 [06080013] 00/11 (and 1 more "
+         "bytes)" +
+         kCall},
+    {"hardware",
+     [](Guest& guest) {
+         Right(guest);
+         guest.Write16(kVdp2Ram + 2, 5);
+         return true;
+     },
+     0, kDiffers + " hardware writes 1/2, the first to differ: no. 1 / [05E00002] = 5" + kCall},
+    {"lost",
+     [](Guest& guest) {
+         guest.cpu.PC = kCaller + 4;  // Where the caller waits: never back with this stack.
+         guest.R(15) -= 0x10000;
+         return true;
+     },
+     0, ": a call cannot be compared (the game's code did not come back)"},
+};
+
+class LiftCheck : public testing::Test {
+  protected:
+    LiftCheck() {
+        ::setenv("TREVASK_LIFT_CHECK", "1", 1);
+        cpu.R[4] = 2;
+        cpu.R[5] = 3;
+        cpu.R[6] = kMemory;
+        cpu.R[7] = kVdp2Ram;
+        board.Place(kCaller, {0x4A0B, 0x0009, 0xAFFE, 0x0009});  // jsr @r10, and wait.
+    }
+    ~LiftCheck() override { ::unsetenv("TREVASK_LIFT_CHECK"); }
+
+    // Gives the rewrite a routine of its own, calls that, and returns what is printed.
+    std::string Check(const Rewrite& rewrite, int calls = 1) {
+        static uint32_t address = 0x06010000;
+        address += 0x100;
+        for (uint32_t i = 0; i < kRoutine.size(); ++i) board.Place(address + 2 * i, {kRoutine[i]});
+        const auto length = static_cast<uint32_t>(2 * kRoutine.size());
+        const uint64_t fingerprint = LiftHash(&board.machine->highRam[address & 0xFFFFF], length);
+        const Lift lift = {rewrite.name,     address, length,           fingerprint,
+                           rewrite.function, 1,       rewrite.checkMask};
+        RegisterLifts(&lift, 1);
+
+        testing::internal::CaptureStderr();
+        Attach(*board.machine, {});
+        for (int i = 0; i < calls; ++i) {
+            cpu.PC = kCaller;
+            cpu.R[10] = address;
+            cpu.Advance(1000, 0);
+        }
+        Finish();
+        return testing::internal::GetCapturedStderr();
+    }
+
+    support::Sh2Board board;
+    machine::SH2& cpu = board.cpu;
+};
+
+TEST_F(LiftCheck, ComparesARewriteWithItsRoutine) {
+    for (const Rewrite& rewrite : kRewrites) {
+        cpu.R[0] = cpu.R[1] = 0;
+        board.SetLong(kMemory, 0);
+        const std::string text = Check(rewrite);
+        EXPECT_NE(text.find(std::string("rewrite ") + rewrite.name + rewrite.report + "\n"),
+                  std::string::npos)
+            << rewrite.name << " reports\n"
+            << text;
+        // The game's own result stays.
+        EXPECT_EQ(cpu.PC, kCaller + 4);
+        EXPECT_EQ(cpu.R[0], 5u);
+        EXPECT_EQ(cpu.R[1], 0u);
+        EXPECT_EQ(cpu.R[15], kStack);
+        EXPECT_EQ(board.Long(kMemory), 5u);
+        EXPECT_EQ(board.Long(kMemory + 16), 0u);
+    }
+}
+
+TEST_F(LiftCheck, LeavesTheGamesCodeToRewritesThatDecline) {
+    const std::string text = Check({"declining", [](Guest&) { return false; }, 0, ""});
+    EXPECT_NE(text.find("rewrite declining: 1 calls, 0 compared"), std::string::npos) << text;
+    EXPECT_EQ(cpu.R[0], 5u);
+}
+
+TEST_F(LiftCheck, PrintsSixMessagesAndCountsOn) {
+    const Rewrite& wrong = kRewrites[2];
+    const std::string text = Check(wrong, 8);
+    size_t messages = 0;
+    for (size_t at = 0; (at = text.find(kDiffers, at)) != std::string::npos; ++at) ++messages;
+    EXPECT_EQ(messages, 6u);
+    EXPECT_NE(text.find("8 calls, 8 compared with the game's code: 8 differ"), std::string::npos);
+}
+
+TEST_F(LiftCheck, RemembersWhatWasReachedInAnyRun) {
+    const support::TemporaryFolder folder;
+    const std::string path = folder / "coverage.txt";
+    ::setenv("TREVASK_LIFT_COVERAGE", path.c_str(), 1);
+    ostrel::ReplaceFile(path, "no coverage\nold\t06001000\t0101\n");
+    const std::string text = Check({"covered", kRewrites[0].function, 0, ""});
+    EXPECT_NE(text.find("    not reached in the game's routine in any run so far (1 of 9 words): "),
+              std::string::npos)
+        << text;
+    const std::string kept = ostrel::ReadTextFile(path).value_or("");
+    EXPECT_EQ(kept.substr(0, 8), "covered\t");
+    EXPECT_EQ(kept.substr(kept.find('\t', 8)), "\t111111011\nold\t06001000\t0101\n");
+
+    ostrel::ReplaceFile(path, "covered\t06001000\t0000001\n");
+    const std::string again = Check({"covered", kRewrites[0].function, 0, ""});
+    EXPECT_EQ(again.find("not reached"), std::string::npos) << again;
+    ::unsetenv("TREVASK_LIFT_COVERAGE");
+}
+
+}  // namespace
+}  // namespace trevask

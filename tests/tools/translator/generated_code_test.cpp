@@ -1,0 +1,174 @@
+// Where translated functions stop, and what they leave behind for the dispatcher.
+#include <gtest/gtest.h>
+#include <memory>
+#include <span>
+
+#include "runtime/dispatch/attach.h"
+#include "runtime/game_registry.h"
+#include "runtime/machine/machine.h"
+#include "runtime/translated_code.h"
+#include "tests/support/sh2_board.h"
+
+namespace trevask {
+namespace {
+
+constexpr uint32_t kData = 0x06080000;
+constexpr uint32_t kVdp2Ram = 0x05E00000;
+constexpr uint32_t kTimerStatus = 0xFFFFFE11, kTimerPriority = 0xFFFFFE60;
+constexpr uint8_t kOverflow = 2;
+constexpr uint8_t kNone = 255;
+
+class GeneratedCode : public testing::Test {
+  protected:
+    GeneratedCode() {
+        board.machine->Reset(true);
+        cpu.SR = 0;
+        RegisterGame();
+        Options options;
+        options.blockDatabase = "none";  // Guest calls end the function.
+        Attach(*board.machine, options);
+    }
+
+    // The function that was made of the block at the address.
+    void Run(uint32_t address, uint64_t cycles = 0, uint64_t deadline = 1000) {
+        cpu.PC = address;
+        cpu.cycles = cycles;
+        cpu.resumeEntry = 0;
+        for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
+            for (const BlockRecord& block : std::span(table.blocks, table.blockCount)) {
+                if (block.address == address) block.function(cpu, deadline, 0);
+            }
+        }
+    }
+
+    support::Sh2Board board;
+    machine::SH2& cpu = board.cpu;
+};
+
+TEST_F(GeneratedCode, PollsUpToTheDeadlineAtOnce) {
+    constexpr uint32_t kLoop = 0x0601F000, kCost = 4;
+    struct Case {
+        uint32_t polled;
+        uint64_t start, end, slowReads;
+    };
+    for (const auto [polled, start, end, slowReads] : {
+             Case{kData, 988, 1000, 0},  // A whole number of rounds,
+             Case{kData, 991, 1003, 0},  // and a part of one that is finished.
+             Case{kData, 0, 1000, 0},
+             Case{kVdp2Ram, 991, 1003, 3},  // Hardware may answer differently every time.
+         }) {
+        board.SetLong(kData, 1);
+        cpu.machine.BusWrite32(kVdp2Ram, 1);
+        cpu.R[1] = polled;
+        const uint64_t reads = machine::g_hardware;
+        Run(kLoop, start);
+        EXPECT_EQ(cpu.cycles, end);
+        EXPECT_EQ((end - start) % kCost, 0u);
+        EXPECT_EQ(machine::g_hardware - reads, slowReads);
+        EXPECT_EQ(cpu.PC, kLoop);
+        EXPECT_EQ(cpu.resumeEntry, 1u);
+    }
+    board.SetLong(kData, 0);
+    cpu.R[1] = kData;
+    Run(kLoop);
+    EXPECT_EQ(cpu.PC, kLoop + 6);
+    EXPECT_EQ(cpu.cycles, 4u);
+}
+
+TEST_F(GeneratedCode, CountsDownAtOnce) {
+    constexpr uint32_t kLoop = 0x0601F010, kEnd = kLoop + 4;
+    struct Case {
+        uint32_t count, left;
+        uint64_t deadline, end;
+        uint32_t pc, resumeEntry;
+    };
+    for (const Case& c : {
+             Case{1, 0, 300, 3, kEnd, 0}, Case{100, 0, 300, 300, kEnd, 0},
+             Case{1'000'000, 999'900, 300, 300, kLoop, 1}, Case{0, 0xFFFFFF9B, 301, 303, kLoop, 1},
+             Case{5, 4, 0, 3, kLoop, 1},  // A round is carried out even when it is late.
+         }) {
+        cpu.R[2] = c.count;
+        Run(kLoop, 0, c.deadline);
+        EXPECT_EQ(cpu.R[2], c.left) << c.count;
+        EXPECT_EQ(cpu.cycles, c.end) << c.count;
+        EXPECT_EQ(cpu.PC, c.pc) << c.count;
+        EXPECT_EQ(cpu.SR & 1, c.left == 0) << c.count;
+        EXPECT_EQ(cpu.resumeEntry, c.resumeEntry) << c.count;
+    }
+}
+
+TEST_F(GeneratedCode, StopsAfterTheAccessThatRaisesAnInterrupt) {
+    cpu.WriteRegister(0x10, 1, kOverflow);  // The timer's interrupts are enabled,
+    cpu.FTCSR = kOverflow;                  // and one waits for its priority.
+    cpu.R[0] = 0x0300;
+    cpu.R[1] = kTimerPriority;
+    Run(0x0601F020);
+    EXPECT_EQ(cpu.PC, 0x0601F022u);
+    EXPECT_EQ(cpu.cycles, 1u);
+    EXPECT_EQ(cpu.R[5], 0u);
+    EXPECT_EQ(cpu.lastLoadedReg, kNone);
+
+    cpu.FTCSR = 0;
+    cpu.RecalcInterrupts();
+    cpu.FRC = 0xFFFF;  // Has gone round by the time that the status is read.
+    cpu.R[1] = kTimerStatus;
+    Run(0x0601F030, 10);
+    EXPECT_EQ(cpu.PC, 0x0601F032u);
+    EXPECT_EQ(cpu.cycles, 11u);
+    EXPECT_EQ(cpu.R[3], kOverflow);
+    EXPECT_EQ(cpu.lastLoadedReg, 3);
+}
+
+TEST_F(GeneratedCode, LetsInInterruptsThatTheStatusRegisterFreed) {
+    constexpr uint32_t kStart = 0x0601F040, kCall = kStart + 6;
+    cpu.pendingLevel = 5;
+    cpu.R[3] = 0xFF;
+    cpu.R[0] = 0x40;  // Masks levels up to 4.
+    Run(kStart);
+    EXPECT_EQ(cpu.PC, kCall);
+    EXPECT_EQ(cpu.cycles, 3u);
+    EXPECT_EQ(cpu.acceptIrq, 0);
+
+    cpu.R[0] = 0x50;
+    Run(kStart);
+    EXPECT_EQ(cpu.PC, 0x0601F060u);
+    EXPECT_EQ(cpu.PR, kCall + 4);
+    EXPECT_EQ(cpu.cycles, 6u);
+}
+
+TEST_F(GeneratedCode, KeepsWhatADelaySlotLeaves) {
+    cpu.R[0] = kData;
+    cpu.MACL = 77;
+    Run(0x0601F050);
+    EXPECT_EQ(cpu.PC, kData);
+    EXPECT_EQ(cpu.R[4], 77u);
+    EXPECT_EQ(cpu.acceptIrq, 0);
+    EXPECT_EQ(cpu.lastLoadedReg, 4);
+}
+
+// The dispatcher compares code again, and takes a processor for a waiting one, by these counts.
+TEST_F(GeneratedCode, CountsItsStores) {
+    constexpr uint32_t kStore = 0x0601F060, kLoad = 0x0601F070;
+    struct Case {
+        uint32_t code, address;
+        uint64_t activity, epoch;
+    };
+    for (const Case& c : {
+             Case{kStore, kData, 1, 0},
+             Case{kStore, 0x20000000 | kStore, 1, 1},  // Onto translated code
+             Case{kStore, 0x00200000, 1, 0},
+             Case{kStore, kVdp2Ram, 2, 0},
+             Case{kLoad, kData, 0, 0},
+             Case{kLoad, 0x00200000, 0, 0},
+             Case{kLoad, kVdp2Ram, 1, 0},
+         }) {
+        cpu.R[1] = c.address;
+        const uint64_t activity = machine::g_activity, epoch = machine::g_codeEpoch;
+        Run(c.code);
+        EXPECT_EQ(machine::g_activity - activity, c.activity) << std::hex << c.address;
+        EXPECT_EQ(machine::g_codeEpoch - epoch, c.epoch) << std::hex << c.address;
+    }
+}
+
+}  // namespace
+}  // namespace trevask
