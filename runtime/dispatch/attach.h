@@ -16,9 +16,9 @@ struct Options {
     // 0: translated code that can be entered anywhere, block by block.
     // 1: the interpreter, block by block.
     int32_t mode = 2;
-    std::string blockDatabase;  // To be extended with the blocks of this run; empty for none.
-    bool statistics = false;    // Printed at the end.
-    std::vector<uint32_t> syncPoints;  // Where the processors are brought together.
+    std::string blockDatabase = {};  // To be extended with the blocks of this run; empty for none.
+    bool statistics = false;         // Printed at the end.
+    std::vector<uint32_t> syncPoints = {};  // Where the processors are brought together.
 };
 
 // To be called once the board is reset. Replaces what was attached before.

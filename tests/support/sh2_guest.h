@@ -54,6 +54,8 @@ class Sh2Guest {
     trevask::machine::Machine& Board() { return *board; }
 
     std::string output;
+    std::unique_ptr<trevask::machine::Machine> board =
+        std::make_unique<trevask::machine::Machine>();
 
   private:
     static constexpr uint32_t kVectors = 0x06000000, kStack = 0x0600F000;
@@ -72,8 +74,6 @@ class Sh2Guest {
         return false;
     }
 
-    std::unique_ptr<trevask::machine::Machine> board =
-        std::make_unique<trevask::machine::Machine>();
     trevask::machine::SH2& cpu = board->master;
 };
 

@@ -1,0 +1,277 @@
+#include "runtime/dispatch/dispatcher.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <vector>
+
+#include "runtime/dispatch/attach.h"
+#include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/game_registry.h"
+#include "runtime/guest.h"
+#include "tests/support/generated_code.h"
+#include "tests/support/sh2_board.h"
+
+namespace trevask {
+namespace {
+
+using machine::SH2;
+using support::Generated;
+using support::GuestCode;
+
+constexpr uint16_t kNop = 0x0009, kRts = 0x000B, kBraSelf = 0xAFFE, kSleep = 0x001B;
+
+// Three routines, each calling the one before it, and one that calls itself.
+constexpr uint32_t kSum = 0x06010000, kStore = 0x06010020, kRepeat = 0x06010040,
+                   kNested = 0x06010060;
+constexpr auto kSumCode = GuestCode({
+    0xE000,  // mov #0,r0
+    0xE10A,  // mov #10,r1
+    0x301C,  // loop: add r1,r0
+    0x4110,  // dt r1
+    0x8BFC,  // bf loop
+    kRts,
+    kNop,
+});
+constexpr auto kStoreCode = GuestCode({
+    0x4F22,          // sts.l pr,@-r15
+    0xBFED, 0x6583,  // bsr kSum; mov r8,r5
+    0x2302,          // mov.l r0,@r3
+    0x4F26,          // lds.l @r15+,pr
+    kRts, 0x7304,    // rts; add #4,r3
+});
+constexpr auto kRepeatCode = GuestCode({
+    0x4F22,  // sts.l pr,@-r15
+    0xBFED,
+    kNop,    // again: bsr kStore
+    0x4910,  // dt r9
+    0x8BFB,  // bf again
+    0x4F26,  // lds.l @r15+,pr
+    kRts,
+    kNop,
+});
+constexpr auto kNestedCode = GuestCode({
+    0x4F22,        // sts.l pr,@-r15
+    0x4410,        // dt r4
+    0x8901,        // bt back
+    0xBFFB, kNop,  // bsr kNested
+    0x4F26,        // back: lds.l @r15+,pr
+    kRts, 0x7501,  // rts; add #1,r5
+});
+
+constexpr FunctionEntry kSumEntries[] = {{0, 14, &kSumCode[0]}, {4, 10, &kSumCode[2]}};
+constexpr FunctionEntry kStoreEntries[] = {{0, 6, &kStoreCode[0]}, {6, 8, &kStoreCode[3]}};
+constexpr FunctionEntry kRepeatEntries[] = {
+    {0, 6, &kRepeatCode[0]}, {2, 4, &kRepeatCode[1]}, {6, 10, &kRepeatCode[3]}};
+constexpr FunctionEntry kNestedEntries[] = {{0, 10, &kNestedCode[0]}, {10, 6, &kNestedCode[5]}};
+
+extern const FunctionRecord kSumRecord, kStoreRecord, kRepeatRecord, kNestedRecord;
+const FunctionRecord kSumRecord = {kSum, Generated<kSumRecord>, kSumEntries, 2};
+const FunctionRecord kStoreRecord = {kStore, Generated<kStoreRecord>, kStoreEntries, 2};
+const FunctionRecord kRepeatRecord = {kRepeat, Generated<kRepeatRecord>, kRepeatEntries, 3};
+const FunctionRecord kNestedRecord = {kNested, Generated<kNestedRecord>, kNestedEntries, 2};
+const FunctionRecord kFunctions[] = {kSumRecord, kStoreRecord, kRepeatRecord, kNestedRecord};
+
+// None of these is a block where it says.
+const BlockRecord kWrongBlocks[] = {
+    {0x40010000, 7, &kSumCode[0], nullptr, nullptr},
+    {0x00080000, 7, &kSumCode[0], nullptr, nullptr},
+    {0x060FFFF8, 7, &kSumCode[0], nullptr, nullptr},
+    {0x06012000, 1, &kSumCode[5], nullptr, nullptr},
+};
+
+}  // namespace
+
+Game& RegisterGame() { return TheGame(); }
+
+const BlockTable g_blockTables[] = {
+    {kWrongBlocks, std::size(kWrongBlocks), kFunctions, std::size(kFunctions)}};
+const uint64_t g_blockTableCount = 1;
+
+namespace {
+
+class DispatchBoard : public support::Sh2Board {
+  public:
+    static constexpr uint32_t kStart = 0x06020000, kOutput = 0x06030000;
+    static constexpr uint32_t kWaiting = kStart + 4;
+
+    explicit DispatchBoard(int mode = 2, std::vector<uint32_t> syncPoints = {}) {
+        PlaceCode(kSum, kSumCode);
+        PlaceCode(kStore, kStoreCode);
+        PlaceCode(kRepeat, kRepeatCode);
+        PlaceCode(kNested, kNestedCode);
+        Place(kStart, {0x4A0B, kNop, kBraSelf, kNop});  // jsr @r10, and wait.
+        cpu.PC = kStart;
+        cpu.R[3] = kOutput;
+        testing::internal::CaptureStderr();
+        Attach(*machine, {.mode = mode, .syncPoints = std::move(syncPoints)});
+        messages = testing::internal::GetCapturedStderr();
+    }
+
+    void Call(uint32_t routine) {
+        cpu.R[10] = routine;
+        cpu.PC = kStart;
+        for (uint64_t reached = 0; cpu.PC != kWaiting; reached = cpu.Advance(reached + 600, 0)) {
+            ASSERT_LT(reached, 10'000'000u);
+        }
+    }
+
+    static const DispatchCounters& Counters() { return g_dispatcher->counters; }
+
+    std::string messages;
+
+  private:
+    template <size_t size>
+    void PlaceCode(uint32_t address, const std::array<uint16_t, size>& code) {
+        std::memcpy(&machine->highRam[address & 0xFFFFF], code.data(), 2 * size);
+    }
+};
+
+TEST(Dispatcher, RefusesBlocksThatBreakTheRules) {
+    const DispatchBoard board;
+    EXPECT_EQ(std::ranges::count(board.messages, '\n'), std::ssize(kWrongBlocks));
+    EXPECT_NE(board.messages.find("trevask: generated block 060FFFF8 doesn't match"),
+              std::string::npos);
+    EXPECT_EQ(board.Counters().blocksRegistered, 0u);
+    EXPECT_EQ(board.Counters().functionsRegistered, std::size(kFunctions));
+}
+
+// Stops the processor at deadlines of every distance, so that functions are left and taken up at
+// all their entries.
+std::vector<std::vector<uint32_t>> StopsOf(int mode) {
+    DispatchBoard board(mode);
+    SH2& cpu = board.cpu;
+    cpu.R[9] = 300;
+    cpu.R[10] = kRepeat;
+    std::vector<std::vector<uint32_t>> stops;
+    uint64_t reached = 0;
+    for (uint32_t span = 1; cpu.PC != DispatchBoard::kWaiting; span = span % 97 + 1) {
+        reached = cpu.Advance(reached + span, reached);
+        stops.emplace_back(cpu.R, cpu.R + 16).insert(stops.back().end(), {cpu.PC, cpu.PR, cpu.SR});
+        stops.back().push_back(static_cast<uint32_t>(reached));
+        stops.back().push_back(cpu.spinning);
+    }
+    EXPECT_EQ(board.Long(DispatchBoard::kOutput + 4 * 299), 55u) << "mode " << mode;
+    if (mode < 2) return stops;
+    EXPECT_GT(board.Counters().callsCameBack, 100u);
+    EXPECT_GT(board.Counters().callersTakenUp, 100u);
+    EXPECT_GT(board.Counters().functionsTakenUp, 100u);
+    return stops;
+}
+
+TEST(Dispatcher, TheInterpreterFollowsTranslatedCodeToTheCycle) {
+    const auto native = StopsOf(2);
+    EXPECT_TRUE(native == StopsOf(3));
+    const auto plain = StopsOf(1);
+    EXPECT_TRUE(
+        std::equal(native.back().begin(), native.back().begin() + 19, plain.back().begin()));
+}
+
+// Deeper than the host's stack is used for calls, and than callers are remembered.
+TEST(Dispatcher, CallsNestAsDeepAsTheGuestLikes) {
+    for (const int mode : {2, 3}) {
+        DispatchBoard board(mode);
+        board.cpu.R[4] = 1000;
+        board.Call(kNested);
+        EXPECT_EQ(board.cpu.R[5], 1000u);
+        EXPECT_EQ(board.cpu.R[15], board.kStack);
+        EXPECT_GT(board.Counters().callsMade, 128u);
+        EXPECT_LT(board.Counters().callsMade, 1000u);
+    }
+}
+
+TEST(Dispatcher, OverwrittenCodeIsNotRunAnyLonger) {
+    DispatchBoard board;
+    board.Call(kSum);
+    EXPECT_EQ(board.cpu.R[0], 55u);
+    const uint64_t found = board.Counters().blocksFound;
+    board.cpu.Write16(kSum + 2, 0xE114);  // mov #20,r1
+    board.Call(kStore);
+    EXPECT_EQ(board.Long(board.kOutput), 210u);
+    EXPECT_GT(board.Counters().blocksFound, found);
+    board.cpu.Write16(kSum + 2, 0xE10A);
+    board.Call(kStore);
+    EXPECT_EQ(board.Long(board.kOutput + 4), 55u);
+}
+
+// As from the processor's cache.
+TEST(Dispatcher, AWaitingLoopOutlivesItsMemory) {
+    DispatchBoard board;
+    board.Call(kSum);
+    for (int i = 0; i < 300 && !board.cpu.spinning; ++i) board.cpu.Advance(100, 0);
+    EXPECT_TRUE(board.cpu.spinning);
+    board.cpu.Write32(board.kWaiting, 0x7B017B01);  // add #1,r11
+    board.cpu.Advance(100, 0);
+    EXPECT_EQ(board.cpu.PC, board.kWaiting);
+    EXPECT_EQ(board.cpu.R[11], 0u);
+    EXPECT_GT(board.Counters().loopCacheRuns, 0u);
+}
+
+// Code that changes all the time neither fills the memory nor slows its address down.
+TEST(Dispatcher, OldVariantsOfFoundCodeMakeRoom) {
+    DispatchBoard board;
+    constexpr uint32_t kPatched = 0x06021000;
+    board.Place(kPatched, {0xE000, kRts, kNop});  // mov #0,r0
+    const size_t entries = g_dispatcher->entries.size();
+    for (uint16_t value = 1; value < 100; ++value) {
+        board.cpu.Write16(kPatched, 0xE000 | value);
+        board.Call(kPatched);
+        ASSERT_EQ(board.cpu.R[0], value);
+    }
+    EXPECT_LT(g_dispatcher->entries.size(), entries + 40);
+}
+
+TEST(Dispatcher, TheProcessorsMeetAtASyncPoint) {
+    DispatchBoard board(2, {kSum});
+    board.cpu.PC = kSum;
+    EXPECT_EQ(board.cpu.Advance(1000, 0), 256u);
+    EXPECT_EQ(board.cpu.PC, kSum);
+    board.cpu.PR = board.kWaiting;
+    board.cpu.Advance(1000, 256);
+    EXPECT_EQ(board.cpu.PC, board.kWaiting);
+}
+
+// Lifts.
+
+int g_hookCalls;
+
+bool DoubleSum(Guest& guest) {
+    guest.R(0) = 110;
+    guest.Return(5);
+    return true;
+}
+bool Look(Guest&) {
+    ++g_hookCalls;
+    return false;
+}
+
+// Registered lifts stay, so these come last.
+TEST(Dispatcher, NativeCodeReplacesExactlyTheRoutineThatItKnows) {
+    const auto* code = reinterpret_cast<const uint8_t*>(kSumCode.data());
+    const Lift lifts[] = {
+        {"double sum", kSum, sizeof kSumCode, LiftHash(code, sizeof kSumCode), DoubleSum, 1, 0},
+        {"other code", kSum, sizeof kSumCode, 12345, DoubleSum, 0, 0},
+        {"look", kSum, 4, LiftHash(code, 4), Look, 0, 0},
+    };
+    RegisterLifts(lifts, std::size(lifts));
+    for (const int mode : {2, 3}) {
+        DispatchBoard board(mode);
+        g_hookCalls = 0;
+        board.Call(kStore);
+        EXPECT_EQ(board.Long(board.kOutput), 110u);
+        EXPECT_EQ(g_hookCalls, 1);
+
+        board.cpu.Write16(kSum + 6, kNop);  // The loop's DT.
+        board.cpu.Write16(kSum + 8, kNop);
+        board.Call(kStore);
+        EXPECT_EQ(board.Long(board.kOutput + 4), 10u) << "the routine as it is now";
+        EXPECT_EQ(g_hookCalls, 2) << "its start is still known";
+    }
+    setenv("TREVASK_LIFT_SKIP", "some,double sum", 1);
+    DispatchBoard skipping;
+    unsetenv("TREVASK_LIFT_SKIP");
+    skipping.Call(kStore);
+    EXPECT_EQ(skipping.Long(skipping.kOutput), 55u);
+}
+
+}  // namespace
+}  // namespace trevask
