@@ -22,4 +22,10 @@ DispatcherState::DispatcherState(machine::Machine& board, const Options& startOp
       rom(RegionOf(0x00000000, board.rom)),
       recordsBlocks(!startOptions.blockDatabase.empty()) {}
 
+DispatcherState::~DispatcherState() {
+    // Stores must not look for code any longer.
+    machine::g_codeMap = nullptr;
+    machine::g_codeSize = 0;
+}
+
 }  // namespace trevask

@@ -150,6 +150,7 @@ struct DispatchCounters {
 
 struct DispatcherState {
     DispatcherState(machine::Machine& board, const Options& startOptions);
+    ~DispatcherState();
 
     machine::Machine& machine;
     const Options options;

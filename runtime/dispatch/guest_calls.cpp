@@ -124,25 +124,37 @@ Start FindCallee(DispatcherState& state, uint32_t pc) {
     return {};
 }
 
-}  // namespace
+// Out of line, so that native calls have no registers to save for it.
+[[gnu::noinline]] void Interpret(SH2& cpu, const Start& start, uint64_t deadline) {
+    if (start.entry->functionRecord) {
+        FunctionInterpreter(cpu, *start.entry->functionRecord, deadline).Run(start.index);
+    } else {
+        InterpretBlock(cpu, *start.entry, deadline);
+    }
+}
 
-void RunEntry(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
-    CallRecord& calls = state.RecordOf(cpu).calls;
+inline void Run(const DispatcherState& state, CallRecord& calls, SH2& cpu, const Start& start,
+                uint64_t deadline) {
     DispatchEntry& entry = *start.entry;
     DispatchEntry* const caller = std::exchange(calls.current, &entry);
     cpu.resumeEntry = 0;
     if (entry.function && state.options.mode == 2) {
         entry.function(cpu, deadline, start.index);
-    } else if (entry.functionRecord) {
-        FunctionInterpreter(cpu, *entry.functionRecord, deadline).Run(start.index);
     } else {
-        InterpretBlock(cpu, entry, deadline);
+        Interpret(cpu, start, deadline);
     }
     calls.current = caller;
-    if (cpu.resumeEntry == 0) return;
+    if (cpu.resumeEntry == 0) [[likely]]
+        return;
     calls.pending = &entry;
     calls.pendingIndex = std::exchange(cpu.resumeEntry, 0) - 1;
     calls.pendingPc = cpu.PC;
+}
+
+}  // namespace
+
+void RunEntry(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
+    Run(state, state.RecordOf(cpu).calls, cpu, start, deadline);
 }
 
 Start TakeUp(DispatcherState& state, SH2& cpu) {
@@ -175,11 +187,13 @@ bool Call(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
     ++callee.entry->runCount;
     ++state.counters.callsMade;
     ++calls.depth;
-    RunEntry(state, cpu, callee, deadline);
+    Run(state, calls, cpu, callee, deadline);
     --calls.depth;
 
-    const bool cameBack = caller && !calls.pending && !cpu.inDelaySlot && !cpu.irqPending &&
-                          cpu.cycles < deadline && cpu.PC == returnAddress;
+    // Tests of neighbouring bytes stand apart: read as one, they would wait for what was just
+    // stored.
+    const bool cameBack = caller && !cpu.irqPending && cpu.cycles < deadline &&
+                          cpu.PC == returnAddress && !cpu.inDelaySlot && !calls.pending;
     if (!cameBack || !calls.returns.Holds(place) || !EntryCodeMatches(state, *caller)) return false;
     calls.returns.RemoveFrom(place);
     ++state.counters.callsCameBack;
