@@ -183,11 +183,12 @@ class GpuPictures : public ::testing::Test {
         onGpu.clear();
         video::Gpu gpu;
         ASSERT_TRUE(gpu.Init(TestDevice()));
-        gpu.spriteScaleSetting = 1;
+        gpu.spriteScaleSetting = scale;
         SceneBoard drawn(Renderer::Mode::Gpu);
         drawn.renderer.doubleLines = drawn.renderer.floorOn = false;
+        drawn.renderer.widescreen = margin;
         drawn.renderer.drawFrame = [&](const video::Frame& frame) {
-            gpu.SetOutputSize(frame.pictureWidth, frame.pictureHeight);
+            gpu.SetOutputSize(frame.pictureWidth * scale, frame.pictureHeight * scale);
             gpu.Draw(frame);
             ASSERT_TRUE(gpu.Read(onGpu.emplace_back()));
         };
@@ -210,14 +211,18 @@ class GpuPictures : public ::testing::Test {
                     scene.name, onGpu.size(), Differing(), FarOff());
     }
     uint32_t Differing() const {
+        const uint32_t across = (width + 2 * margin) * scale;
         uint32_t count = 0;
         for (size_t n = 0; n < onGpu.size(); ++n) {
-            EXPECT_EQ(onGpu[n].size(), inSoftware[n].size());
-            for (size_t i = 0; i < onGpu[n].size(); ++i) count += onGpu[n][i] != inSoftware[n][i];
+            EXPECT_EQ(onGpu[n].size() / across, inSoftware[n].size() / width * scale);
+            for (uint32_t i = 0; i < onGpu[n].size(); ++i) {
+                const uint32_t x = i % across / scale - margin, y = i / across / scale;
+                const uint32_t expected = x < width ? inSoftware[n][y * width + x] : kBlack;
+                count += onGpu[n][i] != expected;
+            }
         }
         return count;
     }
-
     // Pixels with a colour that the software has neither there nor beside it, nor one that is a
     // step of each channel away.
     uint32_t FarOff() const {
@@ -247,6 +252,8 @@ class GpuPictures : public ::testing::Test {
         return true;
     }
 
+    static constexpr uint32_t kBlack = 0xFF000000;
+    uint32_t scale = 1, margin = 0;  // Of the GPU's pictures.
     Pictures onGpu, inSoftware;
     uint32_t width = 0;
 };
@@ -359,6 +366,22 @@ TEST_F(GpuPictures, AreThoseOfTheSoftware) {
         Report(scene);
         EXPECT_EQ(Differing(), 0u) << scene.name;
     }
+}
+
+TEST_F(GpuPictures, AreTheSameWhenEnlargedOrWidened) {
+    const Scene scene = {"all layers", [](SceneBoard& board) {
+                             Background(board);
+                             board.Reg(0xE0, 0x20);
+                             board.Draw(ManySprites(board, kNormal, 0));
+                             board.Frame();
+                         }};
+    scale = 3;
+    Play(scene);
+    EXPECT_EQ(Differing(), 0u);
+    scale = 1;
+    margin = 59;
+    Play(scene);
+    EXPECT_EQ(Differing(), 0u);
 }
 
 // Shapes of any four corners are made of lines in software, and of a surface on the GPU.

@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include "runtime/video/gpu/gpu.h"
+#include "tests/support/gpu_device.h"
+#include "tests/support/vdp1_board.h"
+#include "tests/support/video_board.h"
+
+namespace trevask::test {
+namespace {
+
+constexpr uint32_t kRed = 0xFF0000FF, kBlue = 0xFFFF0000, kClear = 0;
+
+// Frames of one colour, or with a polygon over all of it.
+class GpuOverlays : public ::testing::Test {
+  protected:
+    void SetUp() override {
+        if (!TestDevice()) GTEST_SKIP() << "no GPU device: " << SDL_GetError();
+        ASSERT_TRUE(gpu.Init(TestDevice()));
+        gpu.spriteScaleSetting = 1;
+        gpu.SetOutputSize(32, 16);
+        board.renderer.drawFrame = [this](const video::Frame& frame) { gpu.Draw(frame); };
+        board.Regs({{0x00, 0x8000}, {0xAC, 0x0003}, {0xAE, 0xFFFF}, {0xE0, 0x20}, {0xF0, 1}});
+    }
+    void TearDown() override { gpu.Shutdown(); }
+
+    void Frame(uint16_t color) {
+        board.Vram(0x7FFFE, {color});
+        board.Frame();
+    }
+    void FillSprites(uint16_t color) {
+        const uint16_t polygon[] = {4, 0, 0, color, 0, 0, 0, 0, 511, 0, 511, 255, 0, 255};
+        for (uint32_t n = 0; n < 14; ++n) Store16(&board.vdp1[n * 2], polygon[n]);
+        board.renderer.BeginDrawing();
+        board.renderer.DrawCommand(0);
+        board.renderer.EndDrawing();
+        board.renderer.SwapFramebuffer();
+    }
+
+    uint32_t Shown() {
+        std::vector<uint32_t> pixels;
+        EXPECT_TRUE(gpu.ReadShown(pixels));
+        return pixels.at(0);
+    }
+    uint32_t Drawn() {
+        std::vector<uint32_t> pixels;
+        EXPECT_TRUE(gpu.Read(pixels));
+        return pixels.at(0);
+    }
+    void Hud(uint32_t color) { gpu.SetHudLayer(&color, 1, 1); }
+
+    VideoBoard board{video::Renderer::Mode::Gpu};
+    video::Gpu gpu;
+};
+
+TEST_F(GpuOverlays, TheHudLiesOverThePictureAndLeavesIt) {
+    Frame(0x03E0);
+    EXPECT_EQ(Shown(), 0xFF00F800u);
+    Hud(kRed);
+    EXPECT_EQ(Drawn(), 0xFF00F800u);
+    EXPECT_EQ(Shown(), kRed);
+    // Over the picture again, not over the last one.
+    Hud(0x33FF0000);
+    EXPECT_EQ(Shown(), 0xFF33C600u);
+    EXPECT_EQ(Shown(), 0xFF33C600u);
+    gpu.HideHud();
+    EXPECT_EQ(Shown(), 0xFF00F800u);
+
+    Hud(kRed);
+    Frame(0x001F);
+    EXPECT_EQ(Drawn(), 0xFF0000F8u);
+    EXPECT_EQ(Shown(), kRed);
+    Hud(kClear);
+    EXPECT_EQ(Shown(), 0xFF0000F8u);
+}
+
+TEST_F(GpuOverlays, OneOutputIsReadWhileTheNextIsDrawn) {
+    video::Gpu::Reading first, second;
+    std::vector<uint32_t> pixels = {1, 2, 3};
+    EXPECT_FALSE(gpu.StartRead(first));
+    EXPECT_FALSE(gpu.FinishRead(first, pixels));
+    EXPECT_FALSE(gpu.Read(pixels));
+    EXPECT_EQ(pixels.size(), 3u);
+
+    Frame(1);
+    ASSERT_TRUE(gpu.StartRead(first));
+    gpu.SetOutputSize(64, 32);
+    Frame(2);
+    ASSERT_TRUE(gpu.StartRead(second));
+    Frame(3);
+    EXPECT_EQ(Drawn(), 0xFF000018u);
+    ASSERT_TRUE(gpu.FinishRead(first, pixels));
+    EXPECT_EQ(pixels, std::vector<uint32_t>(32 * 16, 0xFF000008));
+    ASSERT_TRUE(gpu.FinishRead(second, pixels));
+    EXPECT_EQ(pixels, std::vector<uint32_t>(64 * 32, 0xFF000010));
+    EXPECT_FALSE(gpu.FinishRead(second, pixels));
+}
+
+TEST_F(GpuOverlays, SpritesAreKeptAndPutBack) {
+    FillSprites(0x801F);
+    Frame(0);
+    EXPECT_EQ(Drawn(), 0xFF0000F8u);
+    gpu.KeepSprites();
+    FillSprites(0xFC00);
+    Frame(0);
+    EXPECT_EQ(Drawn(), 0xFFF80000u);
+    gpu.PutSpritesBack();
+    Frame(0);
+    EXPECT_EQ(Drawn(), 0xFF0000F8u);
+
+    // At another scale the frame buffers begin empty, and what was kept no longer fits.
+    gpu.spriteScaleSetting = 2;
+    Frame(0);
+    gpu.PutSpritesBack();
+    Frame(0);
+    EXPECT_EQ(Drawn(), 0xFF000000u);
+}
+
+TEST_F(GpuOverlays, OutputSizesForAWindow) {
+    Frame(0);
+    struct Case {
+        int integerScale;
+        uint32_t spriteScale;
+        bool native;
+        uint32_t width, height;
+    };
+    for (const Case& c : {Case{0, 1, false, 1333, 1000}, Case{2, 3, false, 897, 672},
+                          Case{2, 0, false, 1333, 1000}, Case{0, 3, true, 299, 224}}) {
+        gpu.integerScale = c.integerScale;
+        gpu.spriteScaleSetting = c.spriteScale;
+        gpu.nativeOutput = c.native;
+        gpu.SizeFor(2000, 1000);
+        Frame(0);
+        EXPECT_EQ(gpu.OutputWidth(), c.width);
+        EXPECT_EQ(gpu.OutputHeight(), c.height);
+    }
+    gpu.nativeOutput = false;
+    gpu.integerScale = 0;
+    gpu.SizeFor(0, 0);
+    Frame(0);
+    EXPECT_EQ(gpu.OutputWidth(), 16u);
+}
+
+}  // namespace
+}  // namespace trevask::test
