@@ -187,7 +187,8 @@ void DecodeLayers(const Words& words, Vdp2Regs& regs) {
         regs.layers[3 + n].colorCount = words.Bit(CHCTLB, n * 4 + 1);
     }
     for (LayerRegs& layer : regs.layers) {
-        layer.bitmapWidth = 512 << (layer.bitmapSizeCode >> 1);
+        // Layers without bitmaps keep the code of a loaded state, whatever that is.
+        layer.bitmapWidth = 512 << (layer.bitmapSizeCode >> 1 & 1);
         layer.bitmapHeight = 256 << (layer.bitmapSizeCode & 1);
     }
     for (uint32_t n = 0; n < 4; ++n) {
