@@ -1,10 +1,9 @@
 #include <algorithm>
 #include <gtest/gtest.h>
-#include <random>
 
 #include "common/files.h"
 #include "runtime/bytes.h"
-#include "tests/support/disc_writer.h"
+#include "tests/support/library_disc.h"
 #include "tests/support/program_run.h"
 #include "tests/support/temporary_folder.h"
 
@@ -20,18 +19,11 @@ struct Results {
     uint32_t loadedAt, pads;
 };
 
-// A disc whose program has stand-ins for the game's libraries, each at its place in the game.
 class GameLibrary : public testing::Test {
   protected:
     void SetUp() override {
-        const auto program = ostrel::ReadFile(KORVANE_GUEST_DIR "/game_library.bin");
-        if (!program) GTEST_SKIP() << "no cross tools";
-        std::mt19937 random(1);
-        std::ranges::generate(data, [&] { return static_cast<uint8_t>(random()); });
-        ASSERT_TRUE(support::WriteIso(
-            {support::PlainBootArea(), {{"START.BIN", *program}, {"DATA.BIN", data}}, {}},
-            folder / "disc.iso"));
-        ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", "0 0000 0000\n100 8408 0800\n"));
+        if (!support::WriteLibraryDisc(folder / "disc.iso")) GTEST_SKIP() << "no cross tools";
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", "130 1000 4000\n150 8408 0800\n"));
     }
 
     support::ProgramRun Run(const std::string& options, const std::string& settings) {
@@ -50,7 +42,7 @@ class GameLibrary : public testing::Test {
     }
 
     support::TemporaryFolder folder;
-    Bytes data = Bytes(37 * 2048 + 77);
+    const Bytes data = support::LibraryDiscData();
 };
 
 TEST_F(GameLibrary, NativeRoutinesDoWhatTheGamesOwnDo) {

@@ -1,0 +1,78 @@
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <set>
+
+#include "tests/support/program_run.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+constexpr char kDemoDisc[] = KORVANE_GUEST_DIR "/../demo.iso";
+
+struct Case {
+    std::string arguments;
+    int status;
+    const char* firstLine;  // Of standard error, or what it begins with.
+};
+
+void Check(const std::vector<Case>& cases) {
+    for (const Case& one : cases) {
+        // Which native routines a disc has is no matter of the command line.
+        const support::ProgramRun run = support::RunKorvane(one.arguments, "TREVASK_NO_LIFTS=1");
+        EXPECT_EQ(run.status, one.status) << one.arguments;
+        EXPECT_TRUE(run.errors.starts_with(one.firstLine) && (*one.firstLine || run.errors.empty()))
+            << one.arguments << "\n"
+            << run.errors.substr(0, run.errors.find('\n'));
+    }
+}
+
+TEST(CommandLine, WhatItCannotTakeIsRefused) {
+    constexpr char kUsage[] = "Usage: " KORVANE_PROGRAM " --disc GAME";
+    Check({
+        {"", 2, kUsage},
+        {"--disc", 2, kUsage},
+        {"--disc ''", 2, kUsage},
+        {"--headless --disc disc --frames", 2, kUsage},
+        {"--headless --disc disc --bogus", 2, kUsage},
+        {"--headless --disc=disc", 2, kUsage},
+        {"--bogus --list-features", 2, kUsage},
+        {"--list-features --bogus", 0, ""},
+        {"--headless --disc /nowhere", 1, "Cannot read '/nowhere' as a Saturn disc image\n"},
+        {"--headless --disc " KORVANE_PROGRAM, 1, "Cannot read '" KORVANE_PROGRAM "' as a"},
+    });
+}
+
+TEST(CommandLine, WhatCannotBeDoneIsToldInALine) {
+    if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    const std::string run = std::string("--headless --frames 3 --disc ") + kDemoDisc + " ";
+    Check({
+        {run, 0, "video: 3 frames"},
+        {run + "--frames 2", 0, "video: 2 frames"},
+        {run + "--aspect 16:0 --output x --scale many --auto 0:9", 0, "video: 3 frames"},
+        {run + "--movie /nowhere", 1, "Cannot read the movie '/nowhere'\n"},
+        {run + "--bios bios.bin", 0, "(--bios is not used"},
+        {run + "--cpu odd", 0, "Unknown --cpu mode 'odd': using native\n"},
+        {run + "--extra-disc /nowhere", 0, "Cannot read '/nowhere' as a Saturn disc image (the s"},
+        {run + "--hash-log /nowhere/log", 0, "Cannot write the hash log '/nowhere/log'\n"},
+        {run + "--shot-every 3:/nowhere/", 0, "Cannot write the picture '/nowhere/000003.png'\n"},
+        {run + "--state-load 1:/nowhere", 0, "state: There is no state in this slot.\n"},
+        {run + "--state-save 1:/nowhere/state", 0, "state: The state could not be written.\n"},
+        {run + "--reset-test 9:1", 0, "reset point: No reset point has been set.\n"},
+        {run + "--rollback-test 2:1", 0, "rollback test: 3 frames, 1 rollbacks of 1 frames\n"},
+    });
+}
+
+TEST(CommandLine, PicturesCarryTheFramesNumber) {
+    if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    const support::TemporaryFolder folder;
+    const std::string prefix = folder / "s:";
+    support::RunKorvane("--headless --frames 130 --shot-every 60:" + prefix + " --disc " +
+                        kDemoDisc);
+    std::set<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator(folder.path)) {
+        names.insert(file.path().filename());
+    }
+    EXPECT_EQ(names, (std::set<std::string>{"s:000060.png", "s:000120.png"}));
+}
+
+}  // namespace
