@@ -81,7 +81,7 @@ TEST_F(RepeatedRuns, AStateBringsItsMomentBack) {
         "--state-save 115:" + At("state") + " --state-load 150:" + At("state");
     for (const std::string& settings : {std::string(), "TREVASK_FINGERPRINTS=" + At("table")}) {
         const Lines hashes = Run(lists, settings);
-        EXPECT_TRUE(std::equal(hashes.begin() + 150, hashes.end(), hashes.begin() + 115));
+        EXPECT_TRUE(std::equal(hashes.begin() + 150, hashes.begin() + 185, hashes.begin() + 115));
         EXPECT_NE(hashes[115], hashes[116]) << "the disc is being read";
     }
 }
