@@ -14,10 +14,13 @@ namespace {
 
 struct CpuMode {
     const char* name;
-    int32_t mode;  // Of trevask::Options.
+    trevask::RunMode mode;
 };
 
-constexpr CpuMode kModes[] = {{"ostrel", 0}, {"interp", 1}, {"native", 2}, {"free", 3}};
+constexpr CpuMode kModes[] = {{"native", trevask::kNativeCode},
+                              {"free", trevask::kReferenceCode},
+                              {"ostrel", trevask::kSteppedCode},
+                              {"interp", trevask::kInterpretedCode}};
 
 }  // namespace
 

@@ -10,12 +10,15 @@ namespace machine {
 class Machine;
 }
 
+enum RunMode : int32_t {
+    kSteppedCode,      // Translated code that can be entered anywhere, block by block.
+    kInterpretedCode,  // The interpreter, block by block.
+    kNativeCode,       // Translated code in whole functions; guest calls are native calls.
+    kReferenceCode     // The interpreter in exactly the same steps.
+};
+
 struct Options {
-    // 2: translated code runs, and guest calls are native calls.
-    // 3: the interpreter does exactly the same.
-    // 0: translated code that can be entered anywhere, block by block.
-    // 1: the interpreter, block by block.
-    int32_t mode = 2;
+    int32_t mode = kNativeCode;
     std::string blockDatabase = {};  // To be extended with the blocks of this run; empty for none.
     bool statistics = false;         // Printed at the end.
     std::vector<uint32_t> syncPoints = {};  // Where the processors are brought together.

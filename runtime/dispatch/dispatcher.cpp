@@ -48,7 +48,7 @@ void RecordFirstRun(DispatcherState& state, const Region& region, const Start& s
 
 // Runs on in a straight line to the end of the entry's block.
 void RunStraight(const Options& options, SH2& cpu, const DispatchEntry& entry, uint64_t deadline) {
-    if (options.mode == 0 && entry.stepFunction) {
+    if (options.mode == kSteppedCode && entry.stepFunction) {
         entry.stepFunction(cpu, deadline, entry.position);
         return;
     }
@@ -64,9 +64,9 @@ void RunStraight(const Options& options, SH2& cpu, const DispatchEntry& entry, u
 }
 
 // One processor's time until its deadline.
-class Turn {
+class Slice {
   public:
-    Turn(DispatcherState& dispatcher, SH2& processor, uint64_t target)
+    Slice(DispatcherState& dispatcher, SH2& processor, uint64_t target)
         : state(dispatcher),
           cpu(processor),
           record(dispatcher.RecordOf(processor)),
@@ -121,14 +121,25 @@ class Turn {
         for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
              entry = entry->next) {
             if (!EntryCodeMatches(state, *entry->first)) continue;
-            if (!entry->lift) return RunFrom(place, {entry->first, entry->entryIndex});
-            if (RunLift(state, cpu, *entry)) return Answered();
+            if (entry->lift) {
+                if (RunLift(state, cpu, *entry)) return Answered();
+                continue;
+            }
+            if (entry->found && LoopIsOverwritten()) break;
+            return RunFrom(place, {entry->first, entry->entryIndex});
         }
         if (record.loop.Holds(cpu.PC)) {
             ++state.counters.loopCacheRuns;
             return RunFrom(place, record.loop.start);
         }
         return RunFrom(place, {AddFoundBlock(state, place), 0});
+    }
+
+    // What the dispatcher has found in the new memory must not count: when the game is rolled back,
+    // it knows that earlier than it did the first time.
+    bool LoopIsOverwritten() {
+        const LoopCache& loop = record.loop;
+        return loop.Holds(cpu.PC) && !EntryCodeMatches(state, *loop.start.entry);
     }
 
     Outcome RunFrom(const Place& place, const Start& start) {
@@ -174,7 +185,7 @@ class Turn {
 }  // namespace
 
 bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
-    return Turn(*static_cast<DispatcherState*>(data), cpu, deadline).Run();
+    return Slice(*static_cast<DispatcherState*>(data), cpu, deadline).Run();
 }
 
 }  // namespace trevask

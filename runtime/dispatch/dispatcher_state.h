@@ -37,9 +37,9 @@ struct alignas(64) DispatchEntry {
     bool found = false;       // Made from memory at run time.
     bool atSyncPoint = false;
 
-    const uint8_t* code = nullptr;  // What the entry was made from. A lift has it once it matched.
+    const uint8_t* memory = nullptr;  // The guest's, from the entry on,
+    const uint8_t* code = nullptr;  // and what it was made from. A lift gets that when it matches.
     std::vector<uint8_t> codeCopy;  // Of code that no table holds.
-    const uint8_t* memory = nullptr;  // Where that stands in the guest's memory.
     const FunctionRecord* functionRecord = nullptr;
     GeneratedFunction stepFunction = nullptr;
     uint32_t address = 0;
@@ -104,7 +104,7 @@ class ReturnList {
   private:
     static constexpr uint64_t kMost = 256;
     uint64_t begin = 0, end = 0;
-    std::array<ReturnItem, kMost> items;
+    std::array<ReturnItem, kMost> items = {};
 };
 
 struct CallRecord {
@@ -172,9 +172,8 @@ struct DispatcherState {
     std::array<ProcessorRecord, 2> processors;  // The master's first.
     KeptRecords kept;
 
-    // In the normal mode and its reference, entries are whole blocks and functions, and guest calls
-    // may be native calls.
-    bool RunsFunctions() const { return options.mode >= 2; }
+    // Entries are whole blocks and functions then, and lifts are run.
+    bool RunsFunctions() const { return options.mode >= kNativeCode; }
     ProcessorRecord& RecordOf(const machine::SH2& cpu) { return processors[cpu.master ? 0 : 1]; }
 };
 

@@ -12,7 +12,8 @@ namespace {
 
 DispatchEntry& NewEntry(DispatcherState& state, Place place, const uint8_t* code, uint32_t length) {
     DispatchEntry* const spare = std::exchange(state.spareEntry, nullptr);
-    DispatchEntry& entry = spare ? * spare = {} : state.entries.emplace_back();
+    DispatchEntry& entry = spare ? *spare : state.entries.emplace_back();
+    entry = {};
     entry.first = &entry;
     entry.code = code;
     entry.length = static_cast<uint16_t>(length);

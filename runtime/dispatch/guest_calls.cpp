@@ -92,9 +92,13 @@ class FunctionInterpreter {
 
     const FunctionEntry* GoOn(bool backward) {
         const FunctionEntry* const next = PartAt(cpu.PC);
-        if (!next || (!cpu.irqPending && (!backward || cpu.cycles < deadline))) return next;
-        cpu.resumeEntry = static_cast<uint32_t>(IndexOf(*next)) + 1;
-        return nullptr;
+        if (!next) return nullptr;
+        if (cpu.irqPending || (backward && cpu.cycles >= deadline)) {
+            cpu.resumeEntry = static_cast<uint32_t>(IndexOf(*next)) + 1;
+            return nullptr;
+        }
+        if (backward) skipper.Turn(cpu, deadline);
+        return next;
     }
 
     const FunctionEntry* CallFrom(uint32_t returnAddress) {
@@ -105,6 +109,7 @@ class FunctionInterpreter {
     SH2& cpu;
     const uint64_t deadline;
     const std::span<const FunctionEntry> parts;
+    TurnSkipper skipper;
     uint32_t base = 0;
 };
 
@@ -138,7 +143,7 @@ inline void Run(const DispatcherState& state, CallRecord& calls, SH2& cpu, const
     DispatchEntry& entry = *start.entry;
     DispatchEntry* const caller = std::exchange(calls.current, &entry);
     cpu.resumeEntry = 0;
-    if (entry.function && state.options.mode == 2) {
+    if (entry.function && state.options.mode == kNativeCode) {
         entry.function(cpu, deadline, start.index);
     } else {
         Interpret(cpu, start, deadline);
@@ -190,8 +195,8 @@ bool Call(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
     Run(state, calls, cpu, callee, deadline);
     --calls.depth;
 
-    // Tests of neighbouring bytes stand apart: read as one, they would wait for what was just
-    // stored.
+    // The flags are neighbouring bytes. Tested side by side they would be read as one, which has to
+    // wait until the last stores to them are done.
     const bool cameBack = caller && !cpu.irqPending && cpu.cycles < deadline &&
                           cpu.PC == returnAddress && !cpu.inDelaySlot && !calls.pending;
     if (!cameBack || !calls.returns.Holds(place) || !EntryCodeMatches(state, *caller)) return false;

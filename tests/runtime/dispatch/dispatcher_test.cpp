@@ -204,6 +204,13 @@ TEST(Dispatcher, AWaitingLoopOutlivesItsMemory) {
     EXPECT_EQ(board.cpu.PC, board.kWaiting);
     EXPECT_EQ(board.cpu.R[11], 0u);
     EXPECT_GT(board.Counters().loopCacheRuns, 0u);
+
+    SH2& slave = board.machine->slave;
+    slave.PC = board.kWaiting;
+    slave.Advance(2, 0);
+    EXPECT_EQ(slave.R[11], 2u) << "whoever comes by runs what is there";
+    board.cpu.Advance(100, 0);
+    EXPECT_EQ(board.cpu.R[11], 0u);
 }
 
 // Code that changes all the time neither fills the memory nor slows its address down.
