@@ -2,20 +2,30 @@
 #pragma once
 
 #include <SDL3/SDL.h>
+#include <dlfcn.h>
+
+#include <cstdlib>
 
 #include "runtime/video/gpu/gpu.h"
 
-// Asked for by the leak sanitizer: what the software driver never frees isn't ours.
+// Asked for by the leak sanitizer: what the software driver never frees isn't ours. It knows the
+// driver as long as that stays loaded.
 extern "C" __attribute__((used)) inline const char* __lsan_default_suppressions() {
     return "leak:libvulkan_lvp.so";
 }
 
 namespace trevask::test {
 
-// Null where there is none; tests skip then. SDL draws off the screen unless told otherwise.
+// SDL then needs no display, unless it is told to use one.
+inline void DrawOffScreen() {
+    setenv("SDL_VIDEO_DRIVER", "offscreen", 0);
+    dlopen("libvulkan_lvp.so", RTLD_LAZY | RTLD_NODELETE);
+}
+
+// Null where there is none; tests skip then.
 inline SDL_GPUDevice* TestDevice() {
     static SDL_GPUDevice* const device = [] {
-        SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "offscreen", SDL_HINT_DEFAULT);
+        DrawOffScreen();
         return SDL_Init(SDL_INIT_VIDEO) ? video::CreateDevice(true) : nullptr;
     }();
     return device;

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "common/files.h"
+#include "port/core/port.h"
+#include "runtime/game_registry.h"
+#include "runtime/hud_data.h"
+#include "runtime/machine/machine.h"
+#include "runtime/video/renderer.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/gpu_device.h"
+
+namespace port {
+namespace {
+
+class GpuPicture : public ::testing::Test {
+  protected:
+    // A disc whose program stays where it starts.
+    GpuPicture() {
+        trevask::test::DrawOffScreen();
+        const support::Disc disc = {
+            support::PlainBootArea(), {{"0.BIN", {0xAF, 0xFE, 0x00, 0x09}}}, {}};
+        EXPECT_TRUE(support::WriteIso(disc, iso.Path()));
+        options.discPath = iso.Path();
+        options.headless = true;
+        options.videoMode = "gpu";
+        options.internalScale = 1;
+    }
+
+    ostrel::TemporaryFile iso{"gpu-picture-", ".iso"};
+    Options options;
+};
+
+TEST_F(GpuPicture, HasRoomAtTheSidesByItsShape) {
+    struct Case {
+        float aspect;
+        uint32_t outputWidth;
+        uint32_t margin, width;
+        float shown;
+    };
+    const Case cases[] = {
+        {kStandardAspect, 0, 0, 704, kStandardAspect},
+        {kWidescreenAspect, 0, 59, 940, 470.0f / 352 * kStandardAspect},
+        {21.0f / 9, 0, 132, 1232, 616.0f / 352 * kStandardAspect},
+        {kWidescreenAspect, 500, 59, 500, 470.0f / 352 * kStandardAspect},
+        {9, 0, 320, 1984, 992.0f / 352 * kStandardAspect},  // As far as lines reach.
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.aspect);
+        options.aspect = c.aspect;
+        options.outputWidth = c.outputWidth;
+        Port port(options);
+        ASSERT_TRUE(port.Init());
+            if (!port.gpu) GTEST_SKIP() << "no GPU device";
+        port.RunFrame();
+        std::vector<uint32_t> pixels;
+        uint32_t width = 0, height = 0;
+        ASSERT_TRUE(port.ShownPicture(pixels, width, height));
+        EXPECT_EQ(width, c.width);
+        EXPECT_EQ(height, 448u);
+        EXPECT_EQ(port.machine->renderer->widescreen, c.margin);
+        EXPECT_FLOAT_EQ(port.gpu->aspect, c.shown);
+        EXPECT_FLOAT_EQ(trevask::PictureAspect(), c.shown);
+        port.Shutdown();
+    }
+}
+
+TEST_F(GpuPicture, TheMenuStandsOnItWithoutTheHud) {
+    Port port(options);
+    ASSERT_TRUE(port.Init());
+    if (!port.gpu) GTEST_SKIP() << "no GPU device";
+    port.RunFrame();
+    constexpr uint32_t kRed = 0xFF0000FF;
+    port.gpu->SetHudLayer(&kRed, 1, 1);
+    std::vector<uint32_t> shown, plain;
+    uint32_t width = 0, height = 0;
+    ASSERT_TRUE(port.MenuPicture(plain, width, height));
+    EXPECT_EQ(plain, std::vector<uint32_t>(704 * 448, 0xFF000000));
+    ASSERT_TRUE(port.ShownPicture(shown, width, height));
+    EXPECT_EQ(shown, std::vector<uint32_t>(704 * 448, kRed));
+    port.Shutdown();
+}
+
+TEST_F(GpuPicture, IsDrawnInSoftwareWhereThereIsNoGpu) {
+    setenv("SDL_GPU_DRIVER", "none", 1);
+    testing::internal::CaptureStderr();
+    Port port(options);
+    const bool going = port.Init();
+    const std::string said = testing::internal::GetCapturedStderr();
+    unsetenv("SDL_GPU_DRIVER");
+    ASSERT_TRUE(going);
+    EXPECT_NE(said.find("): drawing in software\n"), std::string::npos) << said;
+    EXPECT_EQ(port.gpu, nullptr);
+    port.RunFrame();
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    ASSERT_TRUE(port.MenuPicture(pixels, width, height));
+    EXPECT_EQ(width, 320u);
+    for (const trevask::Feature& feature : trevask::TheGame().features) {
+        EXPECT_NE(feature.id, "widescreen");
+    }
+    port.Shutdown();
+}
+
+}  // namespace
+}  // namespace port
