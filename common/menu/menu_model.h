@@ -1,0 +1,308 @@
+// The menu that is laid over the game. It knows nothing of the game: the port hands it a MenuConfig
+// with all that it may show and the callbacks by which it reads and changes things. The menu makes
+// the rows of the page shown from that, moves through them by buttons and mouse, and answers with
+// what the port has to do.
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace ostrel {
+
+// Pixels hold red in their low byte, then green, blue and alpha, row after row.
+struct MenuImage {
+    std::vector<uint32_t> pixels;
+    int width = 0, height = 0;
+
+    bool Complete() const {
+        return width > 0 && height > 0 && pixels.size() >= size_t(width) * size_t(height);
+    }
+};
+
+enum class MenuItemKind {
+    SaveState,
+    LoadState,
+    Slot,
+    Speed,
+    Others,  // The actions without a page and, without tabs, the pages that no item links to.
+    PageLink,
+    PortItem,
+    Quit,
+    Resume,
+    Mute,
+    ResetGame,
+    ResetAll,
+    ResetPage,
+    Restart,
+    ShutDown,
+};
+
+struct MenuItem {
+    MenuItemKind kind;
+    int id = 0;             // The port's own number for a PortItem.
+    std::string text = {};  // A PortItem's title; the page of a PageLink or ResetPage.
+    std::string help = {};  // Where the menu has words of its own, they stand in for none.
+};
+
+struct MenuFeature {
+    std::string page;  // None: on no page.
+    std::string title;
+    std::string help;
+    std::vector<std::string> choices = {};  // None: an on/off feature, whose value is 0 or 1.
+    bool favourites = false;                // The player may mark some of the choices.
+};
+
+struct MenuAction {
+    std::string page;  // None: on the first page.
+    std::string title;
+    std::string help;
+};
+
+struct MenuPage {
+    std::string name;
+    std::string parent = {};
+    std::string help = {};
+    bool countOn = false;                   // Its link says how many of its features are on.
+    std::vector<MenuItemKind> extras = {};  // Rows at its top: Speed, Mute or ResetPage.
+};
+
+struct MenuTab {
+    std::string title;
+    std::vector<std::string> pages = {};
+    std::vector<MenuItem> items = {};  // Below the pages.
+};
+
+// What a save-state slot holds.
+struct MenuSlotInfo {
+    bool used = false;
+    std::string when;
+    std::string where;
+    MenuImage picture;
+};
+
+// A feature, an action and a choice are named by their positions. What a callback left empty would
+// do isn't offered.
+struct MenuConfig {
+    std::vector<std::vector<MenuItem>> groups;  // The first page, without tabs.
+    std::vector<MenuFeature> features;
+    std::vector<MenuAction> actions;
+    std::vector<MenuPage> pages;
+
+    std::function<int(size_t feature)> value;
+    std::function<void(size_t feature, int value)> setValue;
+    std::function<int(size_t feature)> defaultValue;
+    // Whether a choice comes up when the player steps through them; the first always does.
+    std::function<bool(size_t feature, int choice)> offered;
+    std::function<bool(size_t feature, int choice)> isFavourite;
+    std::function<void(size_t feature, int choice, bool favourite)> setFavourite;
+
+    std::vector<std::string> speeds;
+    int defaultSpeed = 0;
+    std::string speedHelp;
+
+    std::function<bool()> muted;
+    std::function<void(bool muted)> setMuted;
+
+    int slots = 9;
+    std::function<MenuSlotInfo(int slot)> slotInfo;  // Slots count from 1.
+
+    std::vector<MenuTab> tabs;         // None: the menu is a plain list of pages.
+    std::vector<MenuItem> quickItems;  // The row above the tabs.
+    MenuImage picture;                 // Beside them.
+
+    // The buttons, as the help lines name them.
+    std::string chooseLabel = "a button";
+    std::string closeLabel = "Esc";
+    std::string tabLabel = "LB/RB";
+    std::string backLabel = "B";
+
+    // The text of the hotkey bound to a feature. Empty: the menu binds none.
+    std::function<std::string(size_t feature)> hotkeyText;
+    std::string hotkeyLabel = "Y";
+};
+
+// What the player pressed; several may come together.
+enum MenuButton : uint32_t {
+    kMenuUp = 0x1,
+    kMenuDown = 0x2,
+    kMenuLeft = 0x4,
+    kMenuRight = 0x8,
+    kMenuChoose = 0x10,
+    kMenuBack = 0x20,
+    kMenuPreviousTab = 0x40,
+    kMenuNextTab = 0x80,
+    kMenuDefault = 0x100,  // Puts the selected setting back to its default.
+    kMenuHotkey = 0x200,   // Binds a hotkey to the selected feature.
+};
+
+enum class MenuMouse { Move, Press, Back, WheelUp, WheelDown };
+
+class Menu {
+  public:
+    enum class RowKind {
+        SaveState,
+        LoadState,
+        Slot,
+        Speed,
+        PortItem,
+        Quit,
+        Resume,
+        Action,
+        PageLink,
+        Feature,
+        Back,
+        Mute,
+        Favourites,
+        ResetGame,
+        ResetAll,
+        ResetPage,
+        No,
+        Yes,
+        Restart,
+        ShutDown,
+    };
+
+    struct Row {
+        RowKind kind;
+        size_t index = 0;          // In `items`, or in the configuration's features or actions.
+        std::string text = {};     // The page of a PageLink or ResetPage.
+        bool gap = false;          // Begins a group.
+        std::string heading = {};  // The page whose section begins here, where there are several.
+    };
+
+    struct QuickEntry {
+        RowKind kind;
+        size_t index = 0;  // In `items`.
+    };
+
+    // How a row is shown, already translated.
+    enum class ValueStyle { Plain, Off, On };  // Off also marks what is at its default.
+    struct RowText {
+        std::string title;
+        std::string value;
+        ValueStyle style = ValueStyle::Plain;
+        std::string description;
+    };
+
+    // What the port has to do. The slot to save to or load from is `slot`.
+    struct Chosen {
+        enum class What {
+            None,
+            SaveState,
+            LoadState,
+            Quit,
+            PortItem,  // `value`: the item's id.
+            Action,    // `value`: its position.
+            ResetGame,
+            ResetAll,
+        } what = What::None;
+        int value = 0;
+    };
+
+    enum class Focus { Quick, Tabs, Rows };
+
+    // Where the mouse acts, in the coordinates of the last drawing. Of several in one place the
+    // last counts.
+    struct HitArea {
+        enum class Kind {
+            Quick,  // `index`: the quick entry.
+            Tab,    // `index`: the position in `shownTabs`.
+            TabPrevious,
+            TabNext,
+            Row,  // `index`: the row, here and for its arrows.
+            RowLeft,
+            RowRight,
+            Choice,  // `index`: the choice of the selected row.
+            Rows,
+            SlotPrevious,  // `index`: the quick entry.
+            SlotNext,
+        } kind;
+        int index = 0;
+        float x, y, width, height;
+
+        bool Holds(float atX, float atY) const {
+            return atX >= x && atX < x + width && atY >= y && atY < y + height;
+        }
+    };
+
+    struct RowBox {
+        int row;
+        float top, bottom;
+    };
+
+    // Keeps the page and the selection where they still exist.
+    void Configure(MenuConfig config);
+    void SetSpeed(int index);
+    void Open();
+
+    Chosen Buttons(uint32_t buttons);
+    Chosen Mouse(MenuMouse kind, float x, float y);
+    // Moves a feature to its next or previous choice from outside the menu; the line to show.
+    std::string Step(size_t feature, int direction);
+
+    // Over the picture that is in the buffer.
+    void Draw(uint32_t* pixels, int width, int height);
+
+    RowText Describe(const Row& row) const;
+    const MenuSlotInfo& SlotInfo(int slot) const;
+    std::string SlotLine(int slot) const;
+    int SlotCount() const;
+
+    int Value(size_t feature) const;
+    int FeatureDefault(size_t feature) const;
+    bool Changed(size_t feature) const;
+    bool Offered(size_t feature, int choice) const;
+    bool Favourites(size_t feature) const;
+
+    const MenuPage* PageOf(std::string_view name) const;
+    std::string Parent(std::string_view page) const;
+    bool FeatureUnderPage(size_t feature, std::string_view page) const;
+    int PageChanges(std::string_view page) const;
+
+    MenuConfig config;
+    bool open = false;
+
+    std::vector<MenuItem> items;  // Those from which the quick row and the rows were made.
+    std::vector<Row> rows;
+    int row = 0;
+    std::string page;           // None: the first page, or the tab's own view.
+    std::vector<int> rowStack;  // The selections on the pages above.
+
+    std::vector<QuickEntry> quick;
+    int quickRow = 1;
+    bool choosingSlot = false;   // Left and Right change the quick row's slot.
+    std::vector<int> shownTabs;  // Positions in the configuration's tabs.
+    int tab = 0;                 // A position in `shownTabs`.
+    Focus focus = Focus::Rows;
+
+    int speed = -1;  // None yet.
+    int slot = 1;
+    std::string notice;       // One line that stands until the next press.
+    bool confirming = false;  // Whether every option is to be reset.
+    int armedQuick = -1;      // The quick entry that acts when it is chosen again at once.
+
+    int hotkeyFeature = -1;  // Whose hotkey is being chosen; the port takes the input then.
+    std::string hotkeyNote;
+
+    bool retro = false;  // Drawn for a CRT's lines.
+
+    // What the last drawing left for the mouse and for the next one.
+    std::vector<HitArea> hitAreas;
+    int firstRow = 0;
+    std::string focusKey;
+    std::chrono::steady_clock::time_point focusTime;
+    std::vector<RowBox> rowBoxes;
+    float rowLeft = 0, rowRight = 0;
+
+  private:
+    void DrawTabbed(uint32_t* pixels, int width, int height);
+};
+
+}  // namespace ostrel
