@@ -10,7 +10,6 @@ namespace {
 
 constexpr uint64_t kSlice = 32;
 constexpr uint64_t kM68kCyclesPerSample = 256;
-constexpr uint32_t kSoundSlots = 32;
 
 bool Due(uint64_t time, uint64_t now) { return time != 0 && time <= now; }
 
@@ -71,7 +70,7 @@ void Machine::SoundSample() {
         while (m68kCycles < kM68kCyclesPerSample) m68kCycles += m68k.Step();
         m68kCycles -= kM68kCyclesPerSample;
     }
-    for (uint32_t slot = 0; slot < kSoundSlots; ++slot) sound->Step(slot);
+    sound->RunSample();
 
     // The remainder keeps the average distance exact: a second has 44,100 samples.
     const uint64_t distance = sampleRemainder + clockRate;

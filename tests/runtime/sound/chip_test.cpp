@@ -1,0 +1,125 @@
+#include "runtime/sound/chip.h"
+
+#include <gtest/gtest.h>
+#include <random>
+
+#include "tests/support/plain_sound_chip.h"
+#include "tests/support/sound_board.h"
+
+namespace {
+
+using support::PlainSoundChip;
+using support::SoundBoard;
+
+void FillRam(SoundBoard& board, std::mt19937& random) {
+    for (uint8_t& byte : board.ram) byte = random();
+}
+
+void WriteAnything(SoundBoard& board, std::mt19937& random) {
+    const int writes = random() % 80;
+    for (int i = 0; i < writes; ++i) {
+        const uint32_t address = random() % 3 == 0 ? 0x700 + random() % 0x7E4 : random() % 0x400;
+        board.chip.Write(address, random(), random() % 4 != 0);
+    }
+    // Slots that read memory and get keyed on and off, and end soon.
+    for (int i = 0; i < 10; ++i) {
+        const uint32_t slot = random() % 32 * 32;
+        board.chip.Write(slot, 0x1000 | random() % 0x880, true);
+        board.chip.Write(slot + 10, random() | 0x18, true);
+    }
+    board.chip.Write(0x400, random() % 0x400, true);
+    board.chip.Write(0x402, random() % 0x200, true);
+}
+
+// Resting slots, and an effect program of which only what matters is done.
+TEST(SoundChip, ShortCutsChangeNothing) {
+    std::mt19937 random(1);
+    SoundBoard board;
+    FillRam(board, random);
+    for (int round = 0; round < 200; ++round) {
+        if (round % 20 == 0) board.chip.Reset();
+        WriteAnything(board, random);
+        PlainSoundChip plain(board.Save(), board.ram);
+        const int samples = random() % (round % 10 == 0 ? 2000 : 100);
+        for (int i = 0; i < samples; ++i) plain.RunSample();
+        board.Run(samples);
+        ASSERT_EQ(plain.DifferenceTo(PlainSoundChip(board.Save(), board.ram)), "")
+            << "round " << round << ", " << samples << " samples";
+    }
+}
+
+TEST(SoundChip, AnotherChipGoesOnWhereTheFirstWasSaved) {
+    std::mt19937 random(2);
+    SoundBoard first, second;
+    FillRam(first, random);
+    WriteAnything(second, random);
+    second.Run(100);
+    for (int round = 0; round < 20; ++round) {
+        const std::vector<uint8_t> saved = first.Save();
+        ASSERT_TRUE(second.Load(saved));
+        ASSERT_EQ(second.Save(), saved);
+        second.ram = first.ram;
+        second.left.clear();
+        first.left.clear();
+        WriteAnything(first, random);
+        ASSERT_TRUE(second.Load(first.Save()));
+        first.Run(200);
+        second.Run(200);
+        ASSERT_EQ(second.left, first.left);
+        ASSERT_EQ(second.Save(), first.Save());
+    }
+}
+
+TEST(SoundChip, DamagedStatesAreRefusedOrHarmless) {
+    std::mt19937 random(3);
+    SoundBoard source, board;
+    FillRam(source, random);
+    WriteAnything(source, random);
+    source.Run(50);
+    const std::vector<uint8_t> saved = source.Save();
+    constexpr size_t kUsed = 7000;  // The rest is the unused ring.
+    int refused = 0;
+    for (int round = 0; round < 2000; ++round) {
+        std::vector<uint8_t> damaged = saved;
+        damaged[random() % kUsed] ^= 1 << random() % 8;
+        if (board.Load(damaged)) {
+            board.Run(3);
+        } else {
+            ++refused;
+            ASSERT_TRUE(board.Load(saved));
+        }
+    }
+    EXPECT_GT(refused, 500);
+    EXPECT_FALSE(board.Load({saved.begin(), saved.end() - 1}));
+}
+
+TEST(SoundChip, RegistersReadBack) {
+    struct Case {
+        uint32_t address;
+        uint16_t written, read;
+    };
+    const Case cases[] = {
+        {0x020, 0xFFFF, 0x0FFF}, {0x022, 0xFFFF, 0xFFFF}, {0x02C, 0xFFFF, 0x0FFF},
+        {0x034, 0xFFFF, 0x00FF}, {0x038, 0xFFFF, 0},      {0x400, 0x030F, 0},
+        {0x402, 0x01FF, 0},      {0x404, 0xFFFF, 0x0900}, {0x41E, 0xFFFF, 0x07FF},
+        {0x424, 0xFFFF, 0x00FF}, {0x42A, 0xFFFF, 0x07FF}, {0x42E, 0xFFFF, 0},
+        {0x500, 0xFFFF, 0},      {0x600, 0x1234, 0x1234}, {0x67E, 0x8765, 0x8765},
+        {0x680, 0xFFFF, 0},      {0x700, 0xFFFF, 0xFFF8}, {0x7BE, 0x1234, 0x1234},
+        {0x7C0, 0xFFFF, 0},      {0x802, 0x1234, 0x1234}, {0xC00, 0xFFFF, 0x00FF},
+        {0xC02, 0x8765, 0x8765}, {0xE80, 0xFFFF, 0x000F}, {0xE82, 0x8765, 0x8765},
+        {0xEDE, 0x8765, 0x8765}, {0xEE2, 0x8765, 0x8765}, {0xEE4, 0xFFFF, 0},
+    };
+    for (const Case& c : cases) {
+        SoundBoard board;
+        board.chip.Write(c.address, c.written, true);
+        EXPECT_EQ(board.chip.Read(c.address, true), c.read) << std::hex << c.address;
+        EXPECT_EQ(board.chip.Read(c.address, false), c.read >> 8) << std::hex << c.address;
+        EXPECT_EQ(board.chip.Read(c.address + 1, false), c.read & 0xFF) << std::hex << c.address;
+    }
+    SoundBoard board;
+    board.chip.Write(0x802, 0x12, false);
+    board.chip.Write(0x803, 0x34, false);
+    EXPECT_EQ(board.chip.Read(0x802, true), 0x1234);
+}
+
+}  // namespace

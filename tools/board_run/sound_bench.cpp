@@ -1,0 +1,103 @@
+#include "tools/board_run/sound_bench.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdint>
+#include <cstdio>
+#include <random>
+#include <vector>
+
+#include "runtime/sound/chip.h"
+
+namespace {
+
+using trevask::sound::Chip;
+
+constexpr int kFrames = 400;
+constexpr int kSamplesPerFrame = 735;
+constexpr uint32_t kRamSize = 0x80000;
+
+// The quickest frame of many: the others had to share the processor.
+template <typename Frame>
+double Milliseconds(Frame frame) {
+    double quickest = 1e9;
+    for (int i = 0; i < kFrames; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        frame();
+        const std::chrono::duration<double, std::milli> spent =
+            std::chrono::steady_clock::now() - start;
+        quickest = std::min(quickest, spent.count());
+    }
+    return quickest;
+}
+
+double FrameTime(Chip& chip) {
+    return Milliseconds([&] {
+        for (int i = 0; i < kSamplesPerFrame; ++i) chip.RunSample();
+    });
+}
+
+// Looped waves with an envelope, a vibrato on every other one and a send to the effects.
+void PlaySlots(Chip& chip, uint32_t count) {
+    for (uint32_t slot = 0; slot < count; ++slot) {
+        const uint16_t registers[] = {static_cast<uint16_t>(0x0820 | (slot & 1) << 4),
+                                      static_cast<uint16_t>(slot * 0x1000),
+                                      100,
+                                      1500,
+                                      0x001F,
+                                      0x3C00,
+                                      0x0010,
+                                      0,
+                                      static_cast<uint16_t>(slot * 37),
+                                      static_cast<uint16_t>(slot & 1 ? 0x4840 : 0),
+                                      static_cast<uint16_t>(slot % 16 << 3 | 5),
+                                      static_cast<uint16_t>(0xC0C0 | slot << 8)};
+        for (uint32_t word = 0; word < std::size(registers); ++word) {
+            chip.Write(slot * 32 + word * 2, registers[word], true);
+        }
+    }
+    chip.Write(0, 0x1820, true);
+}
+
+// As full as it gets: every step sums up, a third stores its sum, and the ring is read or written
+// by every other step of those that may.
+void LoadEffects(Chip& chip) {
+    std::mt19937 random(1);
+    const auto chance = [&](uint32_t percent) -> uint64_t { return random() % 100 < percent; };
+    for (uint32_t step = 0; step < 128; ++step) {
+        uint64_t word = uint64_t{random() & 127} << 56 | uint64_t{random() & 127} << 48 |
+                        chance(30) << 55 | chance(50) << 47 | uint64_t{1} << 45 |
+                        uint64_t{random() % 48} << 38 | chance(20) << 37 |
+                        uint64_t{random() & 31} << 32 | chance(10) << 28 |
+                        uint64_t{random() & 15} << 24 | chance(66) << 17 | chance(50) << 16 |
+                        (random() & 63) << 9 | (random() & 31) << 2;
+        if (step % 2 == 1) word |= chance(25) << 29 | chance(25) << 30;
+        for (uint32_t part = 0; part < 4; ++part) {
+            chip.Write(0x800 + step * 8 + part * 2, static_cast<uint16_t>(word >> (48 - 16 * part)),
+                       true);
+        }
+    }
+    for (uint32_t i = 0; i < 64; ++i)
+        chip.Write(0x700 + 2 * i, static_cast<uint16_t>(random()), true);
+    for (uint32_t i = 0; i < 32; ++i)
+        chip.Write(0x780 + 2 * i, static_cast<uint16_t>(random()), true);
+    chip.Write(0x402, 0x0120, true);
+}
+
+}  // namespace
+
+void BenchSound() {
+    std::vector<uint8_t> ram(kRamSize);
+    std::mt19937 random(1);
+    for (uint8_t& byte : ram) byte = static_cast<uint8_t>(random());
+    Chip chip(ram.data());
+    chip.Write(0x400, 15, true);
+
+    const double idle = FrameTime(chip);
+    PlaySlots(chip, 32);
+    const double slots = FrameTime(chip);
+    LoadEffects(chip);
+    const double all = FrameTime(chip);
+    std::printf("sound: %.3f ms a frame for 32 silent slots, %.3f for playing ones\n", idle, slots);
+    std::printf("sound: %.3f ms for 128 effect steps\n", all - slots);
+}

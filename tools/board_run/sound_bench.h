@@ -1,0 +1,6 @@
+// How long the sound of a frame takes.
+#pragma once
+
+// Prints the milliseconds for the slots, the effect processor and the 68000, each by itself. All of
+// them have 0.8, since an online match runs up to nine frames in the time of one.
+void BenchSound();
