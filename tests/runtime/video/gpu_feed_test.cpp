@@ -99,15 +99,23 @@ TEST(GpuFeed, AWidenedPictureGoesOnAtTheSides) {
     EXPECT_EQ(row(10), second);
 }
 
-// Whatever the regions say, only the row's own pixels move; the sanitizers watch.
-TEST(GpuFeed, RegionsBeyondThePictureDoNoHarm) {
+// For the sanitizers: whatever registers and regions say, only the pictures are written.
+TEST(GpuFeed, AnyRegistersCanBeFed) {
     FeedBoard board(Renderer::Mode::Gpu);
-    board.renderer.widescreen = 320;
-    for (const uint32_t dots : {0u, 319u, 320u, 5000u, ~0u}) {
-        board.renderer.wideSplits = {{0, 0, ~0u, dots, dots}};
-        board.Frame();
+    std::mt19937 random(4);
+    static constexpr uint32_t kWidths[] = {320, 352, 640, 704};
+    for (int round = 0; round < 200; ++round) {
+        for (uint32_t offset = 2; offset < 0x120; offset += 2) board.Reg(offset, random());
+        const uint16_t mode = 0x8000 | (random() & 0xFF);
+        board.Reg(0x00, mode);
+        board.renderer.SetField(random() % 2);
+        board.renderer.SetResolution(kWidths[mode % 4], random() % 2 ? 224 : 480, mode & 4);
+        board.renderer.widescreen = random() % 400;
+        const uint32_t left = random() % 900, right = random() % 900;
+        board.renderer.wideSplits = {{round % 4u, 0, ~0u, left, right}};
+        board.Frame(4);
     }
-    EXPECT_EQ(board.frames, 5);
+    EXPECT_EQ(board.frames, 200);
 }
 
 TEST(GpuFeed, WhereTheDisplayIsOffLayersAreEmpty) {

@@ -115,6 +115,23 @@ TEST_F(GpuOverlays, SpritesAreKeptAndPutBack) {
     EXPECT_EQ(Drawn(), 0xFF000000u);
 }
 
+TEST_F(GpuOverlays, AFrameRunAheadComesAgainAlike) {
+    const auto nextFrame = [this] {
+        board.renderer.SwapFramebuffer();
+        Frame(0);
+        return Drawn();
+    };
+    FillSprites(0x801F);
+    Frame(0);
+    gpu.KeepSprites();
+    video::Renderer before = board.renderer;
+    EXPECT_EQ(nextFrame(), 0xFF000000u);
+    board.renderer = std::move(before);
+    gpu.PutSpritesBack();
+    EXPECT_EQ(nextFrame(), 0xFF000000u);
+    EXPECT_EQ(nextFrame(), 0xFF0000F8u);
+}
+
 TEST_F(GpuOverlays, OutputSizesForAWindow) {
     Frame(0);
     struct Case {
