@@ -14,17 +14,9 @@
 #include <utility>
 #include <vector>
 
+#include "common/pixel_canvas.h"
+
 namespace ostrel {
-
-// Pixels hold red in their low byte, then green, blue and alpha, row after row.
-struct MenuImage {
-    std::vector<uint32_t> pixels;
-    int width = 0, height = 0;
-
-    bool Complete() const {
-        return width > 0 && height > 0 && pixels.size() >= size_t(width) * size_t(height);
-    }
-};
 
 enum class MenuItemKind {
     SaveState,

@@ -1,0 +1,52 @@
+// Pictures that are drawn on in software. A pixel holds red in its low byte, then green, blue and
+// alpha; a colour is such a word whose alpha is the weight with which it is laid over what is
+// there. Every pixel that is drawn on becomes opaque.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace ostrel {
+
+// Somebody else's pixels, row after row without gaps.
+struct MenuCanvas {
+    uint32_t* pixels;
+    int width, height;
+};
+
+struct MenuImage {
+    std::vector<uint32_t> pixels;
+    int width = 0, height = 0;
+
+    bool Complete() const {
+        return width > 0 && height > 0 && pixels.size() >= size_t(width) * size_t(height);
+    }
+};
+
+struct PixelSpan {
+    int begin, end;
+};
+
+// The whole pixels from `start` on that lie within `limit`.
+inline PixelSpan CoveredPixels(float start, float length, int limit) {
+    return {std::max(0, static_cast<int>(start)),
+            std::min(limit, static_cast<int>(start + length))};
+}
+
+void FillBlock(const MenuCanvas& canvas, uint32_t colour, PixelSpan columns, PixelSpan rows);
+// A radius below 1 leaves the corners square.
+void FillRoundRect(const MenuCanvas& canvas, uint32_t colour, float x, float y, float width,
+                   float height, float radius);
+// The lines lie inside the rectangle.
+void OutlineRect(const MenuCanvas& canvas, uint32_t colour, float x, float y, float width,
+                 float height, float thickness);
+
+// As large as fits into the box, in its middle. The picture has to be complete.
+void DrawPicture(const MenuCanvas& canvas, const MenuImage& picture, float x, float y, float width,
+                 float height);
+// At its own size; what is transparent in it lets the canvas through.
+void CompositeOver(const MenuCanvas& canvas, const MenuImage& picture, int x, int y);
+
+}  // namespace ostrel
