@@ -9,9 +9,9 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "common/pixel_canvas.h"
@@ -34,6 +34,13 @@ enum class MenuItemKind {
     ResetPage,
     Restart,
     ShutDown,
+    // Only the menu itself makes these.
+    Action,
+    Feature,
+    Favourites,
+    Back,
+    No,
+    Yes,
 };
 
 struct MenuItem {
@@ -138,28 +145,7 @@ enum class MenuMouse { Move, Press, Back, WheelUp, WheelDown };
 
 class Menu {
   public:
-    enum class RowKind {
-        SaveState,
-        LoadState,
-        Slot,
-        Speed,
-        PortItem,
-        Quit,
-        Resume,
-        Action,
-        PageLink,
-        Feature,
-        Back,
-        Mute,
-        Favourites,
-        ResetGame,
-        ResetAll,
-        ResetPage,
-        No,
-        Yes,
-        Restart,
-        ShutDown,
-    };
+    using RowKind = MenuItemKind;
 
     struct Row {
         RowKind kind;
@@ -217,7 +203,7 @@ class Menu {
             SlotNext,
         } kind;
         int index = 0;
-        float x, y, width, height;
+        float x = 0, y = 0, width = 0, height = 0;
 
         bool Holds(float atX, float atY) const {
             return atX >= x && atX < x + width && atY >= y && atY < y + height;
@@ -294,7 +280,82 @@ class Menu {
     float rowLeft = 0, rowRight = 0;
 
   private:
+    // menu_model.cpp
+    bool Tabbed() const { return !config.tabs.empty(); }
+    void Fill();
+    void FillGroups();
+    void FillConfirmation();
+    void AppendItem(const MenuItem& item);
+    void AppendOthers();
+    void AppendPage(const std::string& name);
+    void AppendChildPages(const std::string& name);
+    void DropMissingPage();
+    void Enter(const std::string& name);
+    void Leave();
+    bool ItemOffered(const MenuItem& item) const;
+    bool CanMute() const { return config.muted && config.setMuted; }
+    bool HoldsEntries(std::string_view name) const;
+    bool Exists(std::string_view name) const;
+
+    // menu_tabs.cpp
+    void FillTabs();
+    void FillQuickRow();
+    void FillTab(const MenuTab& shown);
+    void ShowTab(int position);
+    bool InTab(std::string_view name) const;
+    bool TabShown(const MenuTab& tab) const;
+    bool TabPageShown(std::string_view name) const;
+
+    // menu_descriptions.cpp
+    std::string ChoiceText(size_t feature, int choice) const;
+    void DescribePageLink(const std::string& name, RowText& text) const;
+    void DescribeFeature(size_t feature, RowText& text) const;
+    void DescribeFavourites(size_t feature, RowText& text) const;
+
+    // menu_input.cpp
+    void BeginPress();
+    Chosen PlainButtons(uint32_t buttons);
+    Chosen TabbedButtons(uint32_t buttons);
+    Chosen QuickButtons(uint32_t buttons);
+    void TabStripButtons(uint32_t buttons);
+    Chosen TabbedRowButtons(uint32_t buttons);
+    Chosen RowButtons(uint32_t buttons);
+    void GoBack();
+    void EndConfirmation();
+
+    // menu_actions.cpp
+    Chosen ChooseRow(const Row& selected);
+    Chosen ChoosePower(RowKind kind);
+    Chosen ChooseQuick();
+    Chosen ChooseQuickTwice(Chosen::What what, const char* prompt);
+    bool IsSwitch(const Row& wanted) const;
+    void SetSwitch(const Row& wanted, bool on);
+    bool ChangeFeature(size_t feature, int direction, bool choose);
+    void ChangeFavourite(size_t feature, int direction);
+    int NextChoice(size_t feature, int direction, bool wraps) const;
+    void SetToDefault(const Row& selected);
+    void ResetPage(const std::string& name);
+    void MoveSlot(int by);
+
+    // menu_mouse.cpp
+    Chosen PlainMouse(MenuMouse kind, float x, float y);
+    Chosen TabbedMouse(MenuMouse kind, float x, float y);
+    void Wheel(int by, HitArea::Kind over);
+    bool PointAt(const HitArea& area);
+    Chosen PressArea(const HitArea& area, float x);
+    void TakeChoice(int choice);
+
     void DrawTabbed(uint32_t* pixels, int width, int height);
+
+    mutable std::map<int, MenuSlotInfo> slotCache;  // Asked for once while the menu is open.
+    std::vector<int> tabRows;                       // The row on which each tab was left.
+    size_t confirmItem = 0;                         // The ResetAll item being confirmed.
+    int confirmReturn = 0;                          // The row to go back to.
+
+    // An entry that ends the game acts only when it is chosen twice in a row.
+    std::optional<RowKind> armedRow;
+    std::optional<RowKind> armedRowBefore;  // This press.
+    int armedQuickBefore = -1;
 };
 
 }  // namespace ostrel

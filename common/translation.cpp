@@ -1,0 +1,122 @@
+#include "common/translation.h"
+
+#include <atomic>
+#include <cstdlib>
+#include <fstream>
+#include <mutex>
+#include <optional>
+#include <set>
+#include <unordered_map>
+
+#include "common/text.h"
+#include "common/translation_tables.h"
+
+namespace ostrel {
+namespace {
+
+// Which value takes the place of what stands between two braces, or nothing when that is no place.
+std::optional<size_t> ValueFor(std::string_view inside, size_t& next) {
+    if (inside.empty()) return next++;
+    const auto number = inside.size() <= 2 ? WholeNumber(inside, 0, 99) : std::nullopt;
+    if (!number) return std::nullopt;
+    return static_cast<size_t>(*number) - 1;
+}
+
+}  // namespace
+
+std::string FormatBraces(std::string_view text, const std::vector<std::string>& values) {
+    std::string out;
+    size_t next = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const size_t end = text[i] == '{' ? text.find('}', i) : std::string_view::npos;
+        std::optional<size_t> value;
+        if (end != std::string_view::npos) value = ValueFor(text.substr(i + 1, end - i - 1), next);
+        if (!value) {
+            out += text[i];
+            continue;
+        }
+        if (*value < values.size()) out += values[*value];
+        i = end;
+    }
+    return out;
+}
+
+namespace i18n {
+namespace {
+
+using Table = std::unordered_map<std::string_view, const char*>;
+
+// Null = English.
+std::atomic<const Table*> g_table = nullptr;
+
+Table MakeTable(std::span<const Translation> rows) {
+    Table table;
+    for (const Translation& row : rows) table.emplace(row.english, row.translated);
+    return table;
+}
+
+const Table* TableOf(std::string_view language) {
+    if (language == "pt-BR") {
+        static const Table table = MakeTable(kPortuguese);
+        return &table;
+    }
+    if (language == "es") {
+        static const Table table = MakeTable(kSpanish);
+        return &table;
+    }
+    return nullptr;
+}
+
+bool HasLetter(std::string_view text) { return LowerCase(text) != UpperCase(text); }
+
+// For the translators: each text without a translation, once, on a line of the file that
+// OSTREL_I18N_MISSING names.
+void NoteMissing(std::string_view text) {
+    static const char* const path = std::getenv("OSTREL_I18N_MISSING");
+    if (path == nullptr || *path == '\0' || !HasLetter(text)) return;
+    static std::mutex mutex;
+    static std::set<std::string, std::less<>> noted;
+    const std::lock_guard lock(mutex);
+    if (!noted.emplace(text).second) return;
+    std::ofstream file(path, std::ios::app);
+    for (const char letter : text) {
+        if (letter == '\n') {
+            file << "\\n";
+        } else {
+            file << letter;
+        }
+    }
+    file << '\n';
+}
+
+}  // namespace
+
+const char* Tr(const char* text) {
+    const Table* const table = g_table;
+    if (table == nullptr || text == nullptr || *text == '\0') return text;
+    const auto found = table->find(text);
+    if (found != table->end()) return found->second;
+    NoteMissing(text);
+    return text;
+}
+
+std::string TrString(const std::string& text) { return Tr(text.c_str()); }
+
+std::string TrFormat(const char* text, const std::vector<std::string>& values) {
+    return FormatBraces(Tr(text), values);
+}
+
+void SetLanguage(std::string_view name) { g_table = TableOf(LanguageFromLocale(name)); }
+
+std::string LanguageFromLocale(std::string_view name) {
+    // An encoding or a modifier may follow, and a country.
+    const std::string whole = LowerCase(name.substr(0, name.find_first_of(".@")));
+    const std::string language = whole.substr(0, whole.find_first_of("-_"));
+    if (language == "en" || whole == "c" || whole == "posix") return "en";
+    if (language == "pt") return "pt-BR";
+    if (language == "es") return "es";
+    return "";
+}
+
+}  // namespace i18n
+}  // namespace ostrel

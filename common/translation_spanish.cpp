@@ -1,0 +1,71 @@
+#include "common/translation_tables.h"
+
+namespace ostrel::i18n {
+namespace {
+
+constexpr Translation kRows[] = {
+    {"Resume", "Continuar"},
+    {"Back to the game.", "Volver al juego."},
+    {"Save state", "Guardar estado"},
+    {"Keeps the game as it is now in the slot.",
+     "Guarda la partida tal como está ahora en la ranura."},
+    {"Load state", "Cargar estado"},
+    {"Goes back to the game kept in the slot.", "Vuelve a la partida guardada en la ranura."},
+    {"Slot", "Ranura"},
+    {"Slot {}", "Ranura {}"},
+    {"empty", "vacía"},
+    {"Left/Right: the slot (1-{}) that Save state and Load state use.",
+     "Izquierda/Derecha: la ranura (1-{}) que usan Guardar estado y Cargar estado."},
+    {"Speed", "Velocidad"},
+    {"Quit game", "Salir del juego"},
+    {"Closes the game.", "Cierra el juego."},
+    {"{} again to quit the game.", "{} otra vez para salir del juego."},
+    {"Mute", "Silencio"},
+    {"Switches the game's sound off, and on again.",
+     "Apaga el sonido del juego y lo vuelve a encender."},
+    {"On", "Sí"},
+    {"Off", "No"},
+    {"Favourites", "Favoritos"},
+    {"none yet", "ninguno todavía"},
+    {"Left/Right: through your favourites of {} alone. {} on the row above marks the one shown a favourite, or not.",
+     "Izquierda/Derecha: solo por tus favoritos de {}. {} en la fila de arriba marca lo mostrado como favorito, o no."},
+    {" ({}: the one shown a favourite, or not.)", " ({}: lo mostrado un favorito, o no.)"},
+    {"Reset game", "Reiniciar el juego"},
+    {"Starts the game again, as if switched off and on.",
+     "Empieza el juego de nuevo, como si se apagara y encendiera."},
+    {"{} again to reset the game.", "{} otra vez para reiniciar el juego."},
+    {"Reset all options", "Restablecer todas las opciones"},
+    {"Puts every option back as it first was, and the speed to full.",
+     "Deja cada opción como estaba al principio y la velocidad normal."},
+    {"Yes", "Sí"},
+    {"No", "No"},
+    {"Keeps every option as it is.", "Mantiene cada opción como está."},
+    {"Reset all", "Restablecer todo"},
+    {"{} changed", "{} cambiadas"},
+    {"Puts every option on this page back to its default.",
+     "Deja cada opción de esta página en su valor inicial."},
+    {"Reset to defaults.", "Opciones en su valor inicial."},
+    {"Restart the computer", "Reiniciar el ordenador"},
+    {"Closes the game, then the launcher restarts the computer. Asks for a second press.",
+     "Cierra el juego y luego el lanzador reinicia el ordenador. Pide pulsar otra vez."},
+    {"{} again to quit the game and restart the computer.",
+     "{} otra vez para salir del juego y reiniciar el ordenador."},
+    {"Shut down the computer", "Apagar el ordenador"},
+    {"Closes the game, then the launcher shuts the computer down. Asks for a second press.",
+     "Cierra el juego y luego el lanzador apaga el ordenador. Pide pulsar otra vez."},
+    {"{} again to quit the game and shut down the computer.",
+     "{} otra vez para salir del juego y apagar el ordenador."},
+    {"The launcher could not be told. Quit the game and use the launcher's Start up card.",
+     "No se pudo avisar al lanzador. Sal del juego y usa la tarjeta Inicio del lanzador."},
+    {"Back", "Volver"},
+    {"To the {} page (Left does the same).", "A la página {} (Izquierda hace lo mismo)."},
+    {"To the first page (Left does the same).", "A la primera página (Izquierda hace lo mismo)."},
+    {"The page of {} choices.", "La página de opciones de {}."},
+    {"{} on  >", "{} activas  >"},
+};
+
+}  // namespace
+
+const std::span<const Translation> kSpanish = kRows;
+
+}  // namespace ostrel::i18n
