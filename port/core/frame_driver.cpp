@@ -56,6 +56,7 @@ void Port::RunFrame() {
     RunMachine();
     ++frameCounter;
     if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
+    UpdateHud();
     probes.Trace(*machine, frameCounter);
     ResetCountsWhenAsked(frameCounter);
     if (options.shotEvery != 0 && frameCounter % options.shotEvery == 0) WriteShot();

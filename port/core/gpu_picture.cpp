@@ -6,6 +6,7 @@
 #include <cstring>
 #include <utility>
 
+#include "port/core/hud.h"
 #include "port/core/port.h"
 #include "runtime/debug_switch.h"
 #include "runtime/game_registry.h"
@@ -110,6 +111,23 @@ bool Port::MenuPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t&
     width = gpu->OutputWidth();
     height = gpu->OutputHeight();
     return true;
+}
+
+void Port::UpdateHud() {
+    if (!gpu) return;
+    const HudLayer now = {HudShownSerial(), gpu->OutputWidth(), gpu->OutputHeight()};
+    if (std::exchange(hudLayer, now) == now) return;
+    if (!HudShows() || now.width == 0 || now.height == 0) {
+        gpu->HideHud();
+        return;
+    }
+    constexpr uint32_t kTallest =
+        720;  // Enough for its text; the GPU brings it to the output's size.
+    const uint32_t height = std::min(now.height, kTallest);
+    const uint32_t width = std::max(1u, now.width * height / now.height);
+    hudPixels.assign(size_t{width} * height, 0);
+    DrawHud(hudPixels.data(), static_cast<int>(width), static_cast<int>(height));
+    gpu->SetHudLayer(hudPixels.data(), width, height);
 }
 
 }  // namespace port

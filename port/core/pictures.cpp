@@ -1,4 +1,5 @@
 #include "common/png.h"
+#include "port/core/hud.h"
 #include "port/core/port.h"
 #include "runtime/video/gpu/gpu.h"
 
@@ -13,9 +14,13 @@ void Port::TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height) 
 }
 
 bool Port::ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
-    if (!gpu || !gpu->ReadShown(pixels)) return KeptPicture(pixels, width, height);
-    width = gpu->OutputWidth();
-    height = gpu->OutputHeight();
+    if (gpu && gpu->ReadShown(pixels)) {
+        width = gpu->OutputWidth();
+        height = gpu->OutputHeight();
+        return true;
+    }
+    if (!KeptPicture(pixels, width, height)) return false;
+    DrawHud(pixels.data(), static_cast<int>(width), static_cast<int>(height));
     return true;
 }
 

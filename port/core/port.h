@@ -49,6 +49,8 @@ class Port {
     bool ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
     // The same without what is laid over the game, for the menu to stand on.
     bool MenuPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
+    // Has the GPU lay the HUD over its picture, drawn again if anything in it changed.
+    void UpdateHud();
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
@@ -123,6 +125,15 @@ class Port {
     uint64_t lastPictureSerial = 0;
     std::vector<uint32_t> pictureRead;
     bool widescreenOn = false;
+
+    struct HudLayer {
+        uint64_t serial;
+        uint32_t width, height;  // Of the picture under it.
+
+        bool operator==(const HudLayer&) const = default;
+    };
+    std::optional<HudLayer> hudLayer;  // As it was last drawn.
+    std::vector<uint32_t> hudPixels;
 
     std::optional<ostrel::TemporaryFile> temporaryBackup;  // when no backup memory was named
 

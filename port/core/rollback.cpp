@@ -50,6 +50,7 @@ void Port::RunAhead() {
         RunMachine();
         if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
     }
+    UpdateHud();
 
     auto restore = trevask::Archive::Loading(aheadState);
     SerializeGame(restore);
@@ -89,6 +90,7 @@ void Port::NetStep(const std::array<uint16_t, 2>& inputs, bool shown, bool drawn
     if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
     machine->renderer->skipGpuFeed = false;
     trevask::SetRunningAhead(false);
+    if (shown) UpdateHud();
 }
 
 std::vector<uint8_t> Port::SaveMemory() const { return trevask::hle::BackupImage().image; }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "common/files.h"
+#include "port/core/hud.h"
 #include "port/core/port.h"
 #include "runtime/game_registry.h"
 #include "runtime/hud_data.h"
@@ -65,19 +66,26 @@ TEST_F(GpuPicture, HasRoomAtTheSidesByItsShape) {
 }
 
 TEST_F(GpuPicture, TheMenuStandsOnItWithoutTheHud) {
-    Port port(options);
-    ASSERT_TRUE(port.Init());
-    if (!port.gpu) GTEST_SKIP() << "no GPU device";
-    port.RunFrame();
-    constexpr uint32_t kRed = 0xFF0000FF;
-    port.gpu->SetHudLayer(&kRed, 1, 1);
-    std::vector<uint32_t> shown, plain;
-    uint32_t width = 0, height = 0;
-    ASSERT_TRUE(port.MenuPicture(plain, width, height));
-    EXPECT_EQ(plain, std::vector<uint32_t>(704 * 448, 0xFF000000));
-    ASSERT_TRUE(port.ShownPicture(shown, width, height));
-    EXPECT_EQ(shown, std::vector<uint32_t>(704 * 448, kRed));
-    port.Shutdown();
+    for (const char* mode : {"gpu", "software"}) {
+        SCOPED_TRACE(mode);
+        options.videoMode = mode;
+        Port port(options);
+        ASSERT_TRUE(port.Init());
+        std::vector<uint32_t> shown, plain;
+        uint32_t width = 0, height = 0;
+        const auto take = [&](const char* note) {
+            SetHudNote(note);
+            port.RunFrame();
+            ASSERT_TRUE(port.MenuPicture(plain, width, height));
+            ASSERT_TRUE(port.ShownPicture(shown, width, height));
+        };
+        take("Saved to slot 1");
+        EXPECT_EQ(plain, std::vector<uint32_t>(plain.size(), 0xFF000000));
+        EXPECT_NE(shown, plain);
+        take("");
+        EXPECT_EQ(shown, plain);
+        port.Shutdown();
+    }
 }
 
 TEST_F(GpuPicture, IsDrawnInSoftwareWhereThereIsNoGpu) {

@@ -1,0 +1,186 @@
+#include "port/core/hud.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+#include "common/bitmap_text.h"
+#include "common/text.h"
+
+namespace port {
+namespace {
+
+std::string g_note;
+std::vector<trevask::HudLine> g_lines;
+HudPanel g_panel;
+uint64_t g_serial = 0;
+
+using ostrel::PixelSpan;
+
+constexpr uint32_t kWhite = 0xFFFFFFFF;
+constexpr uint32_t kBackdrop = 0xD71E1614;
+
+uint32_t Colour(const std::array<uint8_t, 3>& rgb, uint32_t alpha) {
+    return alpha << 24 | uint32_t{rgb[2]} << 16 | uint32_t{rgb[1]} << 8 | rgb[0];
+}
+
+// Both may be partly transparent, which the canvas's own drawing leaves no room for.
+uint32_t Over(uint32_t old, uint32_t colour) {
+    const uint32_t alpha = colour >> 24, left = (old >> 24) * (255 - alpha);
+    const uint32_t sum = alpha + left / 255;
+    if (sum == 0) return old;
+    uint32_t result = sum << 24;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const uint32_t kept = (old >> shift & 0xFF) * left / 255;
+        result |= ((colour >> shift & 0xFF) * alpha + kept) / sum << shift;
+    }
+    return result;
+}
+
+struct Disc {
+    float x, y;
+    float radius;
+    float line;  // The width of the ring that is left of it; infinite for the whole disc.
+    uint32_t colour;
+};
+
+class Drawing {
+  public:
+    Drawing(uint32_t* pixels, int width, int height)
+        : canvas{pixels, width, height},
+          width(static_cast<float>(width)),
+          height(static_cast<float>(height)),
+          unit(std::max(1.0f, this->height / 240)),
+          ring(std::max(1.0f, 0.6f * unit)) {}
+
+    void Circle(const trevask::HudCircle& circle) const {
+        const float radius = std::max(1.5f, circle.radius * height);
+        Draw({circle.x * width, circle.y * height, radius, LineOf(circle.faint),
+              Colour(circle.colour, circle.faint != 0 ? 120 : 255)},
+             {0, canvas.width}, {0, canvas.height});
+    }
+
+    void Diagram(const trevask::HudDiagram& diagram) const {
+        const int across = static_cast<int>(diagram.width * height);
+        const int down = static_cast<int>(diagram.height * height);
+        if (across <= 0 || down <= 0 || across > canvas.width || down > canvas.height) return;
+        const int shift = diagram.align < 0 ? 0 : diagram.align == 0 ? across / 2 : across;
+        const int left = std::clamp(static_cast<int>(std::floor(diagram.x * width)) - shift, 0,
+                                    canvas.width - across);
+        const int top =
+            std::clamp(static_cast<int>(std::floor(diagram.y * height)), 0, canvas.height - down);
+        const PixelSpan columns = {left, left + across}, rows = {top, top + down};
+        Backdrop(columns, rows);
+        if (diagram.xRange == 0 || diagram.yRange == 0) return;
+        const float xUnit = static_cast<float>(across) / diagram.xRange;
+        const float yUnit = static_cast<float>(down) / diagram.yRange;
+        for (const trevask::HudDiagram::Point& point : diagram.points) {
+            Draw({static_cast<float>(left) + point.x * xUnit,
+                  static_cast<float>(top + down) - point.y * yUnit,
+                  std::max(1.0f, point.size * xUnit), LineOf(point.filled),
+                  Colour(point.colour, 255)},
+                 columns, rows);
+        }
+    }
+
+    void Line(const trevask::HudLine& line) const {
+        if (line.text.empty()) return;
+        const float inset = 3 * unit;
+        const float across = ostrel::TextWidth(line.text, unit) + 2 * inset, down = 14 * unit;
+        const float shift = line.align < 0 ? 0 : line.align == 0 ? across / 2 : across;
+        const float left = Held(line.x * width - shift, width - across);
+        const float top = Held(line.y * height, height - down);
+        Backdrop(ostrel::CoveredPixels(left, across, canvas.width),
+                 ostrel::CoveredPixels(top, down, canvas.height));
+        DrawText(canvas, kWhite, line.text, left + inset, top + inset, unit);
+    }
+
+  private:
+    float LineOf(bool filled) const {
+        return filled ? std::numeric_limits<float>::infinity() : ring;
+    }
+
+    // From 0 to what is left of the picture, if anything is.
+    static float Held(float place, float room) { return std::max(0.0f, std::min(place, room)); }
+
+    void Backdrop(PixelSpan columns, PixelSpan rows) const {
+        // Neighbours are mostly alike, above all on a clear layer.
+        uint32_t old = 0, result = Over(old, kBackdrop);
+        for (int row = rows.begin; row < rows.end; ++row) {
+            for (int column = columns.begin; column < columns.end; ++column) {
+                uint32_t& pixel = canvas.pixels[ptrdiff_t{row} * canvas.width + column];
+                if (pixel != old) result = Over(old = pixel, kBackdrop);
+                pixel = result;
+            }
+        }
+    }
+
+    void Draw(const Disc& disc, PixelSpan columns, PixelSpan rows) const {
+        const auto near = [&disc](float centre, PixelSpan within) {
+            const auto held = [within](float place) {
+                return static_cast<int>(std::clamp(std::floor(place),
+                                                   static_cast<float>(within.begin),
+                                                   static_cast<float>(within.end)));
+            };
+            return PixelSpan{held(centre - disc.radius - 1), held(centre + disc.radius + 2)};
+        };
+        const PixelSpan across = near(disc.x, columns), down = near(disc.y, rows);
+        const float inner = std::max(0.0f, disc.radius - disc.line);
+        for (int row = down.begin; row < down.end; ++row) {
+            const float dy = static_cast<float>(row) + 0.5f - disc.y;
+            for (int column = across.begin; column < across.end; ++column) {
+                const float dx = static_cast<float>(column) + 0.5f - disc.x;
+                const float distance = dx * dx + dy * dy;
+                if (distance > disc.radius * disc.radius || distance < inner * inner) continue;
+                uint32_t& pixel = canvas.pixels[ptrdiff_t{row} * canvas.width + column];
+                pixel = Over(pixel, disc.colour);
+            }
+        }
+    }
+
+    TextCanvas canvas;
+    float width, height;
+    float unit;  // A dot of the text: a 240th of the height.
+    float ring;
+};
+
+}  // namespace
+
+void SetHudNote(std::string note) {
+    if (note == g_note) return;
+    g_note = std::move(note);
+    ++g_serial;
+}
+
+void SetHudPortLines(std::vector<trevask::HudLine> lines) {
+    if (lines == g_lines) return;
+    g_lines = std::move(lines);
+    ++g_serial;
+}
+
+void SetHudPanel(HudPanel panel) {
+    g_panel = std::move(panel);
+    ++g_serial;
+}
+
+void HudPanelChanged() { ++g_serial; }
+
+uint64_t HudShownSerial() { return trevask::HudSerial() + g_serial; }
+
+bool HudShows() {
+    return g_panel || !g_note.empty() || !g_lines.empty() || !trevask::Hud().empty() ||
+           !trevask::HudCircles().empty() || trevask::TheHudDiagram().width > 0;
+}
+
+void DrawHud(uint32_t* pixels, int width, int height) {
+    const Drawing drawing(pixels, width, height);
+    for (const trevask::HudCircle& circle : trevask::HudCircles()) drawing.Circle(circle);
+    drawing.Diagram(trevask::TheHudDiagram());
+    for (const trevask::HudLine& line : trevask::Hud()) drawing.Line(line);
+    drawing.Line({.x = 0.5f, .y = 0.02f, .align = 0, .text = g_note});
+    for (const trevask::HudLine& line : g_lines) drawing.Line(line);
+    if (g_panel) g_panel(pixels, width, height);
+}
+
+}  // namespace port
