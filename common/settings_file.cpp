@@ -30,18 +30,28 @@ std::optional<Entry> KeyLine(std::string_view line) {
     return Entry{Trim(line.substr(0, equals)), Trim(line.substr(equals + 1))};
 }
 
-std::optional<std::string_view> Find(const std::vector<std::string>& lines,
-                                     std::string_view section, std::string_view key) {
+// Ends early when `visit` returns true.
+template <typename Visit>
+void VisitSection(const std::vector<std::string>& lines, std::string_view section, Visit visit) {
     std::string_view current;
     for (const std::string& line : lines) {
         if (const auto name = SectionLine(line)) {
             current = *name;
         } else if (current == section) {
             const auto entry = KeyLine(line);
-            if (entry && entry->key == key) return entry->value;
+            if (entry && visit(*entry)) return;
         }
     }
-    return std::nullopt;
+}
+
+std::optional<std::string_view> Find(const std::vector<std::string>& lines,
+                                     std::string_view section, std::string_view key) {
+    std::optional<std::string_view> value;
+    VisitSection(lines, section, [&](const Entry& entry) {
+        if (entry.key == key) value = entry.value;
+        return value.has_value();
+    });
+    return value;
 }
 
 // A line end in a name or value from outside would start a line of its own.
@@ -80,6 +90,15 @@ std::string Ini::get(std::string_view section, std::string_view key) const {
 
 bool Ini::has(std::string_view section, std::string_view key) const {
     return Find(lines, section, key).has_value();
+}
+
+std::vector<std::pair<std::string, std::string>> Ini::entries(std::string_view section) const {
+    std::vector<std::pair<std::string, std::string>> all;
+    VisitSection(lines, section, [&all](const Entry& entry) {
+        all.emplace_back(entry.key, entry.value);
+        return false;
+    });
+    return all;
 }
 
 void Ini::set(std::string_view section, std::string_view key, std::string_view value) {

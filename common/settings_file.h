@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace ostrel {
@@ -25,6 +26,8 @@ class Ini {
     // Empty when there is no such key.
     std::string get(std::string_view section, std::string_view key) const;
     bool has(std::string_view section, std::string_view key) const;
+    // A section's keys and values in the file's order, equal keys too.
+    std::vector<std::pair<std::string, std::string>> entries(std::string_view section) const;
     // In memory, until the next `save`. Line ends are left out.
     void set(std::string_view section, std::string_view key, std::string_view value);
 
