@@ -151,7 +151,14 @@ std::filesystem::path curl_program() {
 
 HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
                     std::string_view input) {
-    arguments.push_back(url);
+    std::string configuration;
+    if (input.empty()) {
+        arguments.insert(arguments.end(), {"--config", "-"});
+        configuration = "url = \"" + url + "\"\n";
+        input = configuration;
+    } else {
+        arguments.push_back(url);
+    }
     std::string output;
     if (run_program(curl_program(), arguments, &output, input) != 0) return {};
     const size_t line = output.rfind('\n');

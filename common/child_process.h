@@ -28,7 +28,7 @@ struct HttpAnswer {
 };
 
 // Runs curl, which is asked to write a line with the answer's status behind its body. The address
-// stands last among the arguments.
+// shows in the list of processes only when there is an input as well: a secret may stand in either.
 HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
                     std::string_view input = {});
 

@@ -1,0 +1,25 @@
+// Where this machine can be reached in its own networks.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace launcher {
+
+// IPv4 addresses, each with the kind of network that it belongs to: "home network", "Tailscale",
+// "VPN" or nothing, in this order.
+using LocalAddresses = std::vector<std::pair<std::string, std::string>>;
+
+LocalAddresses local_addresses();
+
+// The same of a given list, as the system has it.
+struct InterfaceAddress {
+    std::string interface;
+    uint32_t ipv4;  // Highest byte first.
+};
+LocalAddresses label_addresses(const std::vector<InterfaceAddress>& addresses);
+
+}  // namespace launcher
