@@ -1,6 +1,8 @@
 #include "port/core/command_line.h"
 #include "port/core/port.h"
 #include "port/core/rollback_test.h"
+#include "port/online/headless_match.h"
+#include "port/online/net_settings.h"
 
 namespace {
 
@@ -13,15 +15,23 @@ void RunHeadless(port::Port& port) {
 
 int main(int argc, char** argv) {
     port::Options options;
-    if (const std::optional<int> status = port::ReadCommandLine(argc, argv, options))
-        return *status;
+    port::NetSettings netSettings;
+    bool online = false;
+    const auto takeNetOption = [&](int count, char** arguments, int& index) {
+        return port::NetSettings::Option(count, arguments, index, netSettings, online);
+    };
+    if (const std::optional<int> end = port::ReadCommandLine(argc, argv, options, takeNetOption))
+        return *end;
     port::Port port(options);
     if (!port.Init()) return 1;
-    if (!options.rollbackTest.empty()) {
+    int status = 0;
+    if (online) {
+        status = port::PlayHeadlessMatch(port, netSettings);
+    } else if (!options.rollbackTest.empty()) {
         port::RunRollbackTest(port);
     } else {
         RunHeadless(port);
     }
     port.Shutdown();
-    return 0;
+    return status;
 }

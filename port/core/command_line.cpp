@@ -148,7 +148,8 @@ const Row* FindRow(const char* argument) {
 
 void PrintUsage(const char* program) { std::fprintf(stderr, kUsage, program); }
 
-std::optional<int> ReadCommandLine(int argc, char** argv, Options& options) {
+std::optional<int> ReadCommandLine(int argc, char** argv, Options& options,
+                                   const OtherOptions& others) {
     constexpr int kRefused = 2;
     for (int i = 1; i < argc; ++i) {
         if (std::strcmp(argv[i], "--list-features") == 0) {
@@ -156,6 +157,7 @@ std::optional<int> ReadCommandLine(int argc, char** argv, Options& options) {
             return 0;
         }
         const Row* row = FindRow(argv[i]);
+        if (row == nullptr && others && others(argc, argv, i)) continue;
         if (row == nullptr || (row->takesValue && i + 1 >= argc)) {
             PrintUsage(argv[0]);
             return kRefused;

@@ -57,6 +57,7 @@ class Port {
     // The picture as a file with the frame's number; and the game hash as a line of the hash log.
     void WriteShot();
     void WriteGameHash();
+    std::FILE* HashLog() const { return hashLog; }  // Null when none was asked for.
     // The movie's words that hold at this frame, pad 1 in the low half.
     uint32_t MoviePads(uint64_t frame) const;
 

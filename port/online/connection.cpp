@@ -13,19 +13,20 @@ constexpr uint64_t kHintLastsMs = 5000;
 
 }  // namespace
 
-Connection::Connection(const NetSettings& settings, NetClock clock)
+Connection::Connection(const NetSettings& settings, NetClock clock, NetTasks tasks)
     : clock(std::move(clock)),
       settings(settings),
-      introduction(this->settings, socket),
+      socket(settings.relay == NetSettings::Relay::Only),
+      introduction(this->settings, socket, std::move(tasks)),
       outbox(socket, this->settings),
       buffer(kMostPacketBytes) {}
 
-bool Connection::Begin(std::string& error) {
+bool Connection::Begin(const NetGame& game, std::string& error) {
     if (!socket.direct.Open(settings.host ? settings.port : 0, error)) return false;
     const bool ipv4Only = socket.direct.OpenKind() == UdpSocket::Kind::Ipv4;
     std::fprintf(stderr, "online: the game's UDP socket: port %d, %s\n", socket.direct.LocalPort(),
                  ipv4Only ? "IPv4" : "IPv6 with IPv4");
-    if (!introduction.Begin(Now(), error)) return false;
+    if (!introduction.Begin(game, Now(), error)) return false;
     std::fprintf(stderr, "online: %s\n", introduction.statusText.c_str());
     return true;
 }
@@ -44,10 +45,12 @@ void Connection::SendLast(const Packet& packet) {
 }
 
 std::optional<Connection::Arrival> Connection::Receive() {
+    const uint64_t now = Now();
+    socket.Tick(now);
     NetAddress from;
     for (int length; (length = socket.Receive(buffer, from)) >= 0;) {
         const PacketBytes datagram = PacketBytes(buffer).first(static_cast<size_t>(length));
-        if (introduction.TakeStun(datagram, from)) continue;
+        if (introduction.reachability.stun.Take(datagram, from, now)) continue;
         if (const std::optional<PacketKind> kind = KindOf(datagram))
             return Arrival{*kind, datagram, from};
     }
@@ -108,8 +111,8 @@ void Connection::SayReached() {
     std::fprintf(stderr,
                  "online: the other side is reached %s. This side's ways: internet address %s, "
                  "router's forward %s, relay %s\n",
-                 lastReached.c_str(), introduction.seenAs.empty() ? "unknown" : "known",
-                 introduction.routerForwards ? "made" : "none",
+                 lastReached.c_str(), introduction.reachability.stun.seenAs ? "known" : "unknown",
+                 introduction.reachability.forward.ok ? "made" : "none",
                  socket.RelayReady() ? "ready" : "none");
 }
 

@@ -10,10 +10,13 @@
 #include "port/online/introduction.h"
 #include "port/online/net_packets.h"
 #include "port/online/net_settings.h"
+#include "port/online/net_tasks.h"
 #include "port/online/outbox.h"
 #include "port/online/relay_socket.h"
 
 namespace port {
+
+class NetGame;
 
 // Nanoseconds, never going back.
 using NetClock = std::function<uint64_t()>;
@@ -26,9 +29,9 @@ class Connection {
         NetAddress from;
     };
 
-    Connection(const NetSettings& settings, NetClock clock);
+    Connection(const NetSettings& settings, NetClock clock, NetTasks tasks);
 
-    bool Begin(std::string& error);
+    bool Begin(const NetGame& game, std::string& error);
     uint64_t Now() const;  // In milliseconds.
 
     void SendTo(const NetAddress& to, const Packet& packet) { outbox.Send(to, packet, Now()); }

@@ -1,16 +1,21 @@
-// How the joining player finds the host: at the address that was typed, or by a match code.
+// How two players find each other: at the address that was typed, or through the online service,
+// where the host opens a match under a code and the other one joins by it.
 #pragma once
 
 #include <cstdint>
+#include <future>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "port/online/net_packets.h"
+#include "common/json.h"
 #include "port/online/net_settings.h"
+#include "port/online/reachability.h"
 #include "port/online/relay_socket.h"
 
 namespace port {
+
+class NetGame;
 
 class Introduction {
   public:
@@ -22,34 +27,61 @@ class Introduction {
         Known,      // The other side's addresses came.
     };
 
-    Introduction(const NetSettings& settings, RelaySocket& socket)
-        : settings(settings), socket(socket) {}
+    Introduction(const NetSettings& settings, RelaySocket& socket, NetTasks tasks)
+        : reachability(settings, socket, tasks),
+          settings(settings),
+          socket(socket),
+          tasks(std::move(tasks)) {}
 
     // False when the match that was asked for can't be had; `error` says why.
-    bool Begin(uint64_t now, std::string& error);
-    // One step, every tick until the match is on. False: joining has failed, for `reason`.
+    bool Begin(const NetGame& game, uint64_t now, std::string& error);
+    // One step, every tick until the match is on. False: there will be none, for `reason`.
     bool Introduce(uint64_t now, bool peerAccepted, std::string& reason);
-    // Whether the datagram was an answer about this machine's own address.
-    bool TakeStun(PacketBytes datagram, const NetAddress& from);
     // Whether the joining side may call `peerAddresses`.
     bool Settled() const { return state == State::Idle || state == State::Known; }
 
-    State state = State::Idle;
     std::string statusText;  // What the player is told while waiting.
     std::string joinCode;    // As it is sent; empty when an address is joined.
-    std::string matchCode;   // Of the hosted match, as it is shown.
-    std::string seenAs;      // This machine's address on the internet; empty = unknown.
-    enum class Network { Unknown, KeepsOneAddress, Strict } network = Network::Unknown;
-    bool routerForwards = false;
+    std::string matchCode;   // Of the hosted match, as the service gave it.
+    std::string invited;     // What became of the invitation, such as "declined".
 
     std::vector<NetAddress> peerAddresses;
     uint64_t peerAddressesAt = 0;  // When they came.
 
+    Reachability reachability;
+
   private:
     bool JoinAddress(uint64_t now, std::string& error);
+    bool Prepare(uint64_t now, std::string& reason);
+    std::string HostBody() const;
+    std::string JoinBody() const;
+    void Ask(const char* method, const std::string& path, const std::string& body, uint64_t now);
+
+    bool TakeCode(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason);
+    bool TakeHost(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason);
+    void TakeAddresses(const ostrel::Json& list, uint64_t now);
+
+    void KeepHosting(uint64_t now, bool peerAccepted);
+    bool TakePoll(const launcher::HttpAnswer& answer, uint64_t now, bool peerAccepted);
+    void Poll(uint64_t now);
+    void AwaitJoiner(uint64_t now);
+    void Renew();
+    void LogState();
 
     const NetSettings& settings;
     RelaySocket& socket;
+    const NetTasks tasks;
+
+    State state = State::Idle;
+    State loggedState = State::Idle;
+    std::vector<ostrel::Json::Member> gameDescription;
+    std::future<launcher::HttpAnswer> request;
+    uint64_t askedAt = 0;
+
+    // The host's.
+    std::string secret;
+    uint64_t codeSince = 0;
+    bool renewalFailed = false;
 };
 
 // The code that a player typed, as it is sent; empty when the text is no code.

@@ -83,13 +83,13 @@ std::string JoinHandshake::NoAnswer() const {
                std::to_string(introduction.peerAddresses.front().port) + "?";
     const std::string text = "The host of match " + FormatCode(introduction.joinCode) +
                              " did not answer over UDP. Check that the host is still waiting.";
-    switch (introduction.network) {
-        case Introduction::Network::Strict:
+    switch (introduction.reachability.stun.network) {
+        case StunSurvey::Network::Strict:
             return text +
                    "\n\nThis network looks strict: its router gives each place it sends to a port of "
                    "its own (a symmetric or carrier-grade NAT), so most direct connections can't be "
                    "made from it. Try another network, such as a phone's hotspot.";
-        case Introduction::Network::KeepsOneAddress:
+        case StunSurvey::Network::KeepsOneAddress:
             return text +
                    "\n\nThis network looks fine for online play, so the host's network may be the one "
                    "blocking it.";

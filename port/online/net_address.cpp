@@ -1,7 +1,10 @@
 #include "port/online/net_address.h"
 
 #include <algorithm>
+#include <arpa/inet.h>
 #include <span>
+
+#include "common/text.h"
 
 namespace port {
 namespace {
@@ -46,6 +49,22 @@ Ipv4Reach ReachOf(uint32_t ipv4) {
         return (ipv4 ^ network.address) >> (32 - network.prefixLength) == 0;
     });
     return isPrivate ? Ipv4Reach::Private : Ipv4Reach::Public;
+}
+
+std::string Ipv4Text(uint32_t ipv4) {
+    return ostrel::Format("%u.%u.%u.%u", ipv4 >> 24, ipv4 >> 16 & 0xFF, ipv4 >> 8 & 0xFF,
+                          ipv4 & 0xFF);
+}
+
+std::optional<uint32_t> ParseIpv4(const std::string& text) {
+    in_addr address;
+    if (inet_pton(AF_INET, text.c_str(), &address) != 1) return {};
+    return ntohl(address.s_addr);
+}
+
+std::string Ipv4Text(const NetAddress& address) {
+    return Ipv4Text(address.Ipv4().value_or(0)) + ":" +
+           std::to_string(address.Ipv4() ? address.port : 0);
 }
 
 bool OnHomeNetwork(const NetAddress& address) {

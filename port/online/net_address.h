@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <string>
 
 namespace port {
 
@@ -24,6 +25,11 @@ struct NetAddress {
 enum class Ipv4Reach { Nowhere, Private, Public };
 
 Ipv4Reach ReachOf(uint32_t ipv4);
+// "192.168.1.20", and back; nothing when the text is anything else.
+std::string Ipv4Text(uint32_t ipv4);
+std::optional<uint32_t> ParseIpv4(const std::string& text);
+// "192.168.1.20:7846"; an IPv6 address has none of these texts and reads as 0.0.0.0.
+std::string Ipv4Text(const NetAddress& address);
 // Any but a public IPv4 address; an IPv6 address is on the internet.
 bool OnHomeNetwork(const NetAddress& address);
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <cstdlib>
 #include <limits>
 
+#include "common/online_servers.h"
 #include "common/text.h"
 #include "port/online/net_game.h"
 #include "runtime/game_registry.h"
@@ -83,9 +83,7 @@ int AllowedValue(const trevask::Feature& feature, int value) {
 
 }  // namespace
 
-NetSettings::NetSettings() {
-    if (const char* address = std::getenv("TREVASK_NET_SERVICE")) service = address;
-}
+NetSettings::NetSettings() : service(ostrel::OnlineService()), stunServers(ostrel::StunServers()) {}
 
 bool NetSettings::Option(int argc, char** argv, int& index, NetSettings& settings, bool& online) {
     const std::string_view option = argv[index];

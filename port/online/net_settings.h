@@ -17,9 +17,9 @@ struct NetSettings {
     int port = 7846;
     int delay = 2;        // In frames, the host's choice.
     std::string service;  // The online service's address. Empty or "off": none.
+    std::string stunServers;
     Relay relay = Relay::AsNeeded;
-    bool forward = true;               // Asks the router for a port.
-    std::string hostCode, hostSecret;  // Of a match code that is opened again.
+    bool forward = true;  // Asks the router for a port.
     bool listed = false;
     std::string name;
     std::string invite, inviteFrom, inviteName;
@@ -27,7 +27,7 @@ struct NetSettings {
     // milliseconds more or less, and how many of a hundred are lost.
     int fakeDelay = 0, fakeJitter = 0, fakeLoss = 0;
 
-    // With the service that TREVASK_NET_SERVICE names.
+    // With the servers of this release.
     NetSettings();
 
     // Takes the option at `index` with its arguments, which moves `index` on. False for an option

@@ -22,8 +22,10 @@ uint64_t SteadyTime() {
 
 Netplay::Netplay(const NetSettings& settings) : Netplay(settings, SteadyTime) {}
 
-Netplay::Netplay(const NetSettings& settings, NetClock clock)
-    : connection(settings, std::move(clock)), hosting(connection, own), joining(connection, own) {}
+Netplay::Netplay(const NetSettings& settings, NetClock clock, NetTasks tasks)
+    : connection(settings, std::move(clock), std::move(tasks)),
+      hosting(connection, own),
+      joining(connection, own) {}
 
 bool Netplay::Begin(NetGame& game, std::string& error) {
     own.gameId = game.GameId();
@@ -32,7 +34,7 @@ bool Netplay::Begin(NetGame& game, std::string& error) {
     own.buildParts = game.BuildParts();
     std::fprintf(stderr, "online: %s %s, protocol %d, game signature %08x\n", own.gameId.c_str(),
                  ostrel::kVersion, kNetProtocol, own.buildHash);
-    if (!connection.Begin(error)) return false;
+    if (!connection.Begin(game, error)) return false;
     if (connection.settings.host) ApplyHostSettings(game);
     return true;
 }

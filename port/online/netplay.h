@@ -24,7 +24,7 @@ class NetGame;
 class Netplay {
   public:
     explicit Netplay(const NetSettings& settings);
-    Netplay(const NetSettings& settings, NetClock clock);
+    Netplay(const NetSettings& settings, NetClock clock, NetTasks tasks = BackgroundTasks());
 
     // The players meet. False when that can't even begin; `error` says why.
     bool Begin(NetGame& game, std::string& error);

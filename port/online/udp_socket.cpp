@@ -67,6 +67,19 @@ NetAddress FromSystem(const sockaddr* system) {
     return address;
 }
 
+// A host's first address; nothing when it has none of this family.
+std::optional<NetAddress> LookUp(const std::string& host, int family, int flags) {
+    addrinfo wanted = {};
+    wanted.ai_family = family;
+    wanted.ai_socktype = SOCK_DGRAM;
+    wanted.ai_flags = flags;
+    addrinfo* answers = nullptr;
+    if (getaddrinfo(host.c_str(), nullptr, &wanted, &answers) != 0 || answers == nullptr) return {};
+    const NetAddress address = FromSystem(answers->ai_addr);
+    freeaddrinfo(answers);
+    return address;
+}
+
 int PortNumber(std::string_view text) {
     using Limits = std::numeric_limits<int>;
     return ostrel::LeadingNumber(text, Limits::min(), Limits::max()).value_or(0);
@@ -141,18 +154,42 @@ bool UdpSocket::Resolve(const std::string& host, int port, NetAddress& address, 
         error = "there is no UDP port " + std::to_string(port);
         return false;
     }
-    addrinfo wanted = {};
-    wanted.ai_family = ipv4Only ? AF_INET : AF_UNSPEC;
-    wanted.ai_socktype = SOCK_DGRAM;
-    addrinfo* answers = nullptr;
-    if (getaddrinfo(host.c_str(), nullptr, &wanted, &answers) != 0 || answers == nullptr) {
+    const std::optional<NetAddress> found = LookUp(host, ipv4Only ? AF_INET : AF_UNSPEC, 0);
+    if (!found) {
         error = "cannot find " + host;
         return false;
     }
-    address = FromSystem(answers->ai_addr);
+    address = *found;
     address.port = static_cast<uint16_t>(port);
-    freeaddrinfo(answers);
     return true;
+}
+
+std::vector<NetAddress> UdpSocket::ResolveList(std::string_view list, int usualPort, size_t most) {
+    std::vector<NetAddress> addresses;
+    for (const std::string_view text : ostrel::Split(list, ',')) {
+        std::string host, error;
+        int port = usualPort;
+        Split(text, host, port);
+        NetAddress address;
+        if (addresses.size() < most && !host.empty() && Resolve(host, port, address, error, true))
+            addresses.push_back(address);
+    }
+    return addresses;
+}
+
+std::optional<NetAddress> UdpSocket::ReadNumeric(std::string_view text) {
+    std::string host;
+    int port = 0;
+    Split(text, host, port);
+    std::optional<NetAddress> address = LookUp(host, AF_UNSPEC, AI_NUMERICHOST);
+    if (!address || port < 1 || port > kLastPort) return {};
+    address->port = static_cast<uint16_t>(port);
+
+    constexpr uint8_t kMulticast = 0xFF;
+    const std::optional<uint32_t> ipv4 = address->Ipv4();
+    const bool oneMachine = ipv4 ? ReachOf(*ipv4) != Ipv4Reach::Nowhere
+                                 : address->ip[0] != kMulticast && address->ip != NetAddress().ip;
+    return oneMachine ? address : std::nullopt;
 }
 
 void UdpSocket::Split(std::string_view text, std::string& host, int& port) {

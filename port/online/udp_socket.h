@@ -2,9 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "port/online/net_address.h"
 
@@ -32,10 +34,15 @@ class UdpSocket {
 
     Kind OpenKind() const { return kind; }
     int LocalPort() const;  // 0 while closed.
+    int Descriptor() const { return descriptor; }
 
     // Asks the system for a host's first address, which may take seconds.
     static bool Resolve(const std::string& host, int port, NetAddress& address, std::string& error,
                         bool ipv4Only = false);
+    // The hosts of "host:port,host" that have an IPv4 address, no more than `most`.
+    static std::vector<NetAddress> ResolveList(std::string_view list, int usualPort, size_t most);
+    // Asks nobody: nothing unless the text is the numeric address of one machine, with a port.
+    static std::optional<NetAddress> ReadNumeric(std::string_view text);
     // "host", "host:port", "[IPv6]:port" or a bare IPv6 address. The port stays where none is
     // named.
     static void Split(std::string_view text, std::string& host, int& port);

@@ -1,0 +1,70 @@
+#include "port/online/headless_match.h"
+
+#include <chrono>
+#include <cstdio>
+#include <thread>
+
+#include "port/core/port.h"
+#include "port/online/netplay.h"
+#include "port/online/online.h"
+
+namespace port {
+namespace {
+
+using std::this_thread::sleep_for;
+
+constexpr std::chrono::milliseconds kTick(1);
+constexpr std::chrono::microseconds kFrame(16683);
+
+void Say(const std::string& message) { std::fprintf(stderr, "online: %s\n", message.c_str()); }
+
+void PlayFrames(Port& port, Online& online) {
+    Netplay& match = *online.netplay;
+    const uint64_t limit = port.options.frameLimit;
+    const int shift = online.settings.host ? 0 : 16;
+    while ((limit == 0 || port.frameCounter < limit) && match.endReason.empty()) {
+        if (match.Ready(port.frameCounter)) {
+            const uint32_t pads = port.MoviePads(port.frameCounter);
+            match.Frame(online.game, static_cast<uint16_t>(pads >> shift));
+        } else if (match.HeldForSync()) {
+            sleep_for(kFrame);
+        } else {
+            sleep_for(kTick);
+        }
+    }
+}
+
+// The other side may still need this one's last pads.
+void Linger(const Port& port, Netplay& match) {
+    constexpr int kTicks = 300;
+    for (int i = 0; i < kTicks && match.endReason.empty(); ++i) {
+        match.Ready(port.frameCounter);
+        sleep_for(kTick);
+    }
+}
+
+}  // namespace
+
+int PlayHeadlessMatch(Port& port, const NetSettings& settings) {
+    Online online(port, settings);
+    online.Start();
+    while (online.status == 0) {
+        online.Wait();
+        sleep_for(kTick);
+    }
+    Netplay& match = *online.netplay;
+    if (online.status < 0) {
+        Say(online.message);
+        match.Leave();
+        return 1;
+    }
+    online.game.hashLog = port.HashLog();
+    PlayFrames(port, online);
+    Linger(port, match);
+    if (!match.endReason.empty()) Say(match.endReason);
+    match.Report(true);
+    match.Leave();
+    return match.failed ? 1 : 0;
+}
+
+}  // namespace port

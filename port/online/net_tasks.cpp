@@ -1,0 +1,32 @@
+#include "port/online/net_tasks.h"
+
+#include "port/online/port_forward.h"
+#include "port/online/service.h"
+#include "port/online/udp_socket.h"
+
+namespace port {
+
+NetTasks BackgroundTasks() {
+    return {
+        .ask =
+            [](std::string method, std::string url, std::string body) {
+                return InBackground([=] { return ServiceRequest(method, url, body); });
+            },
+        .findStunServers =
+            [](std::string list) {
+                constexpr int kUsualPort = 3478;
+                constexpr size_t kMost = 4;
+                return InBackground(
+                    [=] { return UdpSocket::ResolveList(list, kUsualPort, kMost); });
+            },
+        .findRelay = [](std::string url) { return InBackground([=] { return FindRelay(url); }); },
+        .forwardPort =
+            [](int port, NetTasks::StopFlag stop) {
+                constexpr std::chrono::milliseconds kWait(2800);
+                return InBackground([=] { return portmap::Forward(port, kWait, {}, *stop); });
+            },
+        .removeForward = portmap::RemoveForward,
+    };
+}
+
+}  // namespace port

@@ -1,0 +1,77 @@
+#include "port/online/online.h"
+
+#include "port/online/netplay.h"
+#include "runtime/game_registry.h"
+
+namespace port {
+namespace {
+
+std::string NameOr(const std::string& name, const char* stand_in) {
+    return name.empty() ? stand_in : name;
+}
+
+void Append(std::string& line, const std::string& piece) {
+    line += (line.empty() ? "" : "  ") + piece;
+}
+
+}  // namespace
+
+Online::Online(Port& port, const NetSettings& settings) : settings(settings), game(port) {}
+Online::~Online() = default;
+
+bool Online::Start() {
+    netplay = std::make_unique<Netplay>(settings);
+    status = netplay->Begin(game, message) ? 0 : -1;
+    return status == 0;
+}
+
+void Online::Wait() {
+    if (status == 0) status = netplay->Waiting(game, message);
+}
+
+std::vector<std::string> Online::WaitingText() const {
+    if (netplay == nullptr) return {"", "Esc to stop"};
+    const Introduction& introduction = netplay->connection.introduction;
+    std::vector<std::string> lines = {introduction.statusText};
+    if (!introduction.matchCode.empty())
+        lines.push_back("The match's code: " + FormatCode(introduction.matchCode));
+    if (!settings.inviteName.empty())
+        lines.push_back(introduction.invited == "declined" ? settings.inviteName + " declined."
+                                                           : "Invited: " + settings.inviteName);
+    if (introduction.reachability.stun.network == StunSurvey::Network::Strict)
+        lines.emplace_back("This network looks strict: the relay is used if nothing else works");
+    lines.emplace_back("Esc to stop");
+    return lines;
+}
+
+std::string Online::ConnectionText() const {
+    std::string text;
+    if (trevask::FeatureOn("online_ping"))
+        Append(text, "PING " + std::to_string(netplay->Ping()) + " MS");
+    if (trevask::FeatureOn("online_delay"))
+        Append(text, "DELAY " + std::to_string(netplay->rollback.inputDelay));
+    if (netplay->Relayed()) Append(text, "RELAY");
+    return text;
+}
+
+std::vector<trevask::HudLine> Online::Readout() const {
+    constexpr float kLeft = 0.01f, kMiddle = 0.5f, kRight = 0.99f, kTop = 0.08f, kBottom = 0.95f;
+    if (netplay == nullptr || status != 1) return {};
+    std::vector<trevask::HudLine> lines;
+    if (!trevask::FeatureOn("online_hide_names")) {
+        lines.push_back({kLeft, kBottom, -1, NameOr(netplay->Name(0), "PLAYER 1")});
+        lines.push_back({kRight, kBottom, 1, NameOr(netplay->Name(1), "PLAYER 2")});
+    }
+    const std::string connection = ConnectionText();
+    if (!connection.empty()) lines.push_back({kMiddle, kBottom, 0, connection});
+    const SetTracker& set = netplay->set;
+    if (set.counted) {
+        const std::string length = set.length == 0 ? "-" : "FT" + std::to_string(set.length);
+        lines.push_back(
+            {kMiddle, kTop, 0,
+             std::to_string(set.score[0]) + "  " + length + "  " + std::to_string(set.score[1])});
+    }
+    return lines;
+}
+
+}  // namespace port

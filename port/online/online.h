@@ -1,0 +1,47 @@
+// Online play as the game's loops see it: the match from its beginning on, and what the player is
+// shown of it.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "port/online/net_settings.h"
+#include "port/online/saturn_net_game.h"
+#include "runtime/hud_data.h"
+
+namespace port {
+
+class Netplay;
+class Port;
+
+class Online {
+  public:
+    Online(Port& port, const NetSettings& settings);
+    ~Online();
+
+    // Begins a match in place of any other. On failure `message` says why.
+    bool Start();
+    // One step, every tick while `status` is 0.
+    void Wait();
+
+    // While the other player isn't there: the screen's lines from top to bottom.
+    std::vector<std::string> WaitingText() const;
+    // During the match.
+    std::vector<trevask::HudLine> Readout() const;
+
+    NetSettings settings;
+    std::unique_ptr<Netplay> netplay;
+    SaturnNetGame game;
+    std::string title = "Korvane";
+
+    // 0 while waiting, 1 when the match is on, -1 when there will be none, -2 when the player
+    // doesn't want to wait any longer.
+    int status = 0;
+    std::string message;
+
+  private:
+    std::string ConnectionText() const;
+};
+
+}  // namespace port

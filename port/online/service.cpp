@@ -1,0 +1,24 @@
+#include "port/online/service.h"
+
+#include <cstdio>
+#include <vector>
+
+#include "runtime/debug_switch.h"
+
+namespace port {
+
+launcher::HttpAnswer ServiceRequest(const std::string& method, const std::string& url,
+                                    const std::string& body) {
+    std::vector<std::string> arguments = {
+        "-sS", "--max-time",    "10", "-X", method, "-H", "content-type: application/json",
+        "-w",  "\n%{http_code}"};
+    if (!body.empty()) arguments.insert(arguments.end(), {"--data-binary", "@-"});
+    launcher::HttpAnswer answer = launcher::run_curl(std::move(arguments), url, body);
+    // Neither the query nor the bodies: they hold secrets.
+    if (trevask::DebugSwitch("TREVASK_NET_DEBUG"))
+        std::fprintf(stderr, "online: %s %s: %d (%zu bytes)\n", method.c_str(),
+                     url.substr(0, url.find('?')).c_str(), answer.status, answer.body.size());
+    return answer;
+}
+
+}  // namespace port

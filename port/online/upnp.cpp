@@ -1,0 +1,179 @@
+#include "port/online/upnp.h"
+
+#include <algorithm>
+
+#include "common/text.h"
+#include "port/online/soap.h"
+
+namespace port::portmap {
+namespace {
+
+constexpr char kMappingName[] = "Quenlith online";
+constexpr char kPortTaken[] = "718", kOnlyPermanentLeases[] = "725";
+
+std::string WhyNotAdded(const RouterAnswer& answer, const std::string& code) {
+    std::string reason = "UPnP: AddPortMapping said ";
+    reason += code.empty() ? "HTTP " + std::to_string(answer.status) : "error " + code;
+    if (code == kPortTaken) reason += " (the port is taken)";
+    if (code == "606") reason += " (not allowed: the router's UPnP is read-only)";
+    return reason;
+}
+
+// Asks one service, for this machine's own port number first and then for others.
+class PortRequest {
+  public:
+    PortRequest(const WanService& service, uint32_t ownAddress, Deadline deadline)
+        : service(service), ownAddress(ownAddress), deadline(deadline) {}
+
+    void Run(Mapping& mapping) {
+        constexpr int kAttempts = 4;
+        uint32_t lease = kLeaseSeconds;
+        for (int attempt = 0; attempt < kAttempts && std::chrono::steady_clock::now() < deadline;) {
+            const int outsidePort = attempt == 0 ? mapping.insidePort : AnotherPort(attempt);
+            const RouterAnswer answer = Add(outsidePort, mapping.insidePort, lease);
+            if (answer.status == 200) {
+                mapping.made = true;
+                mapping.outsidePort = outsidePort;
+                mapping.controlUrl = service.controlUrl;
+                mapping.serviceType = service.type;
+                return;
+            }
+            const std::string code(XmlText(answer.body, "errorCode"));
+            if (code == kOnlyPermanentLeases && lease != 0) {
+                lease = 0;
+                continue;
+            }
+            mapping.reason = WhyNotAdded(answer, code);
+            if (code != kPortTaken) return;
+            ++attempt;
+        }
+    }
+
+  private:
+    static int AnotherPort(int attempt) {
+        constexpr int kFirst = 20000, kPorts = 40000;
+        const auto now = std::chrono::steady_clock::now().time_since_epoch();
+        const auto ms = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+        return kFirst + static_cast<int>((ms * 7919 + attempt * 104729) % kPorts);
+    }
+
+    RouterAnswer Add(int outsidePort, int insidePort, uint32_t lease) const {
+        return SoapCall(service.controlUrl, service.type, "AddPortMapping",
+                        {{"NewRemoteHost", ""},
+                         {"NewExternalPort", std::to_string(outsidePort)},
+                         {"NewProtocol", "UDP"},
+                         {"NewInternalPort", std::to_string(insidePort)},
+                         {"NewInternalClient", Ipv4Text(ownAddress)},
+                         {"NewEnabled", "1"},
+                         {"NewPortMappingDescription", kMappingName},
+                         {"NewLeaseDuration", std::to_string(lease)}},
+                        deadline);
+    }
+
+    const WanService& service;
+    const uint32_t ownAddress;
+    const Deadline deadline;
+};
+
+void LearnOutside(Mapping& mapping, Deadline deadline) {
+    const RouterAnswer answer =
+        SoapCall(mapping.controlUrl, mapping.serviceType, "GetExternalIPAddress", {}, deadline);
+    const std::optional<uint32_t> address =
+        ParseIpv4(std::string(XmlText(answer.body, "NewExternalIPAddress")));
+    if (answer.status == 200 && address && *address != 0) {
+        mapping.SetOutside(*address);
+    } else {
+        mapping.reason =
+            "UPnP: the forward was made, but the router did not say its address outside";
+    }
+}
+
+}  // namespace
+
+std::vector<std::string> SearchRequests() {
+    std::vector<std::string> requests;
+    for (const char* target : {"urn:schemas-upnp-org:device:InternetGatewayDevice:1",
+                               "urn:schemas-upnp-org:service:WANIPConnection:1",
+                               "urn:schemas-upnp-org:device:InternetGatewayDevice:2"})
+        requests.push_back(
+            "M-SEARCH * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nMAN: \"ssdp:discover\"\r\n"
+            "MX: 1\r\nST: " +
+            std::string(target) + "\r\n\r\n");
+    return requests;
+}
+
+std::string LocationOf(std::string_view answer) {
+    constexpr std::string_view kHeader = "location:";
+    for (const std::string_view line : ostrel::Lines(answer)) {
+        if (line.size() > kHeader.size() &&
+            ostrel::LowerCase(line.substr(0, kHeader.size())) == kHeader)
+            return std::string(ostrel::Trim(line.substr(kHeader.size())));
+    }
+    return "";
+}
+
+bool MayLeadTo(const std::string& url, const NetAddress& router) {
+    const std::optional<Url> target = SplitUrl(url);
+    const std::optional<uint32_t> host = target ? ParseIpv4(target->host) : std::nullopt;
+    return host && (host == router.Ipv4() || ReachOf(*host) == Ipv4Reach::Private);
+}
+
+std::vector<WanService> WanServices(std::string_view description, const std::string& url) {
+    std::string base(XmlText(description, "URLBase"));
+    const std::optional<Url> own = SplitUrl(url);
+    if (base.empty() && own) base = "http://" + own->host + ":" + std::to_string(own->port);
+    base.erase(base.find_last_not_of('/') + 1);
+
+    std::vector<WanService> ip, ppp;
+    for (size_t position = 0, last = 1; position != last;) {
+        last = position;
+        const std::string_view service = XmlText(description, "service", position);
+        const std::string type(XmlText(service, "serviceType"));
+        std::string control(XmlText(service, "controlURL"));
+        if (control.empty()) continue;
+        if (!control.starts_with("http://"))
+            control = base + (control.starts_with('/') ? "" : "/") + control;
+        if (type.find(":WANIPConnection:") != std::string::npos) ip.push_back({control, type});
+        if (type.find(":WANPPPConnection:") != std::string::npos) ppp.push_back({control, type});
+    }
+    ip.insert(ip.end(), ppp.begin(), ppp.end());
+    return ip;
+}
+
+Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadline deadline) {
+    Mapping mapping;
+    mapping.method = kUpnp;
+    mapping.insidePort = port;
+    if (const std::optional<Url> target = SplitUrl(url))
+        mapping.router = NetAddress::OfIpv4(ParseIpv4(target->host).value_or(0),
+                                            static_cast<uint16_t>(target->port));
+    const RouterAnswer description = HttpRequest(url, "GET", "", "", deadline);
+    if (description.status != 200) {
+        mapping.reason =
+            "UPnP: the router's description " +
+            (description.status == 0 ? "did not come"
+                                     : "said HTTP " + std::to_string(description.status));
+        return mapping;
+    }
+    if (description.ownAddress != 0) ownAddress = description.ownAddress;
+
+    mapping.reason = "UPnP: the router has no service that forwards ports";
+    for (const WanService& service : WanServices(description.body, url)) {
+        if (!MayLeadTo(service.controlUrl, mapping.router)) continue;
+        PortRequest(service, ownAddress, deadline).Run(mapping);
+        if (!mapping.made) continue;
+        LearnOutside(mapping, deadline);
+        break;
+    }
+    return mapping;
+}
+
+void RemoveUpnp(const Mapping& mapping, Deadline deadline) {
+    SoapCall(mapping.controlUrl, mapping.serviceType, "DeletePortMapping",
+             {{"NewRemoteHost", ""},
+              {"NewExternalPort", std::to_string(mapping.outsidePort)},
+              {"NewProtocol", "UDP"}},
+             deadline);
+}
+
+}  // namespace port::portmap

@@ -1,0 +1,70 @@
+// Two copies of the program that find each other through the online service.
+#include <future>
+#include <gtest/gtest.h>
+
+#include "common/files.h"
+#include "common/local_addresses.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/online_service.h"
+#include "tests/support/program_run.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+using support::ProgramRun;
+
+class MatchByCode : public testing::Test {
+  protected:
+    void SetUp() override {
+        // It reads both pads once a frame.
+        const auto program = ostrel::ReadFile(KORVANE_GUEST_DIR "/game_library.bin");
+        if (!program) GTEST_SKIP() << "no cross tools";
+        if (launcher::local_addresses().empty()) GTEST_SKIP() << "this machine has no network";
+        ASSERT_TRUE(support::WriteIso(
+            {support::PlainBootArea(), {{"START.BIN", *program}, {"DATA.BIN", {1}}}, {}},
+            folder / "disc.iso"));
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", "0 0000 0000\n250 8408 0800\n"));
+    }
+
+    ProgramRun Play(const std::string& options, const std::string& name) const {
+        const std::string at = folder.path;
+        return support::RunKorvane("--headless --frames 400 --net-forward off --disc " + at +
+                                       "/disc.iso --movie " + at + "/movie --hash-log " + at + "/" +
+                                       name + " " + options,
+                                   "TREVASK_NET_SERVICE=" + service.Url() + " timeout 60");
+    }
+    std::string Log(const std::string& name) const {
+        return ostrel::ReadTextFile(folder / name).value_or("");
+    }
+
+    const support::TemporaryFolder folder;
+    support::OnlineService service;
+};
+
+TEST_F(MatchByCode, TheJoiningPlayerIsInTheSameGame) {
+    std::future<ProgramRun> hosting =
+        std::async(std::launch::async, [this] { return Play("--host 0", "host"); });
+    while (service.Requests().size() < 2) std::this_thread::yield();
+    const ProgramRun guest = Play("--join abc-deb", "guest");
+    const ProgramRun host = hosting.get();
+    EXPECT_NE(host.errors.find("online: the match's code is ABC-DEB\n"), std::string::npos);
+    EXPECT_EQ(host.status, 0) << host.errors;
+    EXPECT_EQ(guest.status, 0) << guest.errors;
+
+    constexpr size_t kLine = std::string_view("300 00000000\n").size();
+    const std::string hostsLog = Log("host"), guestsLog = Log("guest");
+    const size_t both = std::min(hostsLog.size(), guestsLog.size());
+    EXPECT_GT(both, 300 * kLine);
+    EXPECT_EQ(hostsLog.substr(0, both), guestsLog.substr(0, both));
+}
+
+TEST_F(MatchByCode, AWrongCodeIsTold) {
+    const ProgramRun guest = Play("--join 234-567", "guest");
+    EXPECT_EQ(guest.status, 1);
+    EXPECT_NE(guest.errors.find(
+                  "online: There's no match with the code 234-567 (codes last 30 minutes).\n"),
+              std::string::npos)
+        << guest.errors;
+}
+
+}  // namespace

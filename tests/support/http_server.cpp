@@ -1,0 +1,106 @@
+#include "tests/support/http_server.h"
+
+#include <algorithm>
+#include <arpa/inet.h>
+#include <cstdlib>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "common/text.h"
+
+namespace support {
+namespace {
+
+constexpr std::string_view kHeadersEnd = "\r\n\r\n";
+
+HttpRequest Parse(std::string_view text) {
+    const size_t headersEnd = std::min(text.find(kHeadersEnd), text.size());
+    const auto words = ostrel::Split(text.substr(0, text.find('\r')), ' ');
+    HttpRequest request;
+    request.headers = text.substr(0, headersEnd);
+    request.body = text.substr(std::min(headersEnd + kHeadersEnd.size(), text.size()));
+    if (words.size() < 2) return request;
+    request.method = words[0];
+    const size_t question = std::min(words[1].find('?'), words[1].size());
+    request.path = words[1].substr(0, question);
+    request.query = words[1].substr(std::min(question + 1, words[1].size()));
+    return request;
+}
+
+// Whether headers and body are there.
+bool IsWhole(const std::string& text) {
+    constexpr std::string_view kLength = "\r\ncontent-length:";
+    const size_t headersEnd = text.find(kHeadersEnd);
+    if (headersEnd == std::string::npos) return false;
+    const std::string headers = ostrel::LowerCase(text.substr(0, headersEnd));
+    const size_t length = headers.find(kLength);
+    const size_t expected =
+        length == std::string::npos
+            ? 0
+            : ostrel::LeadingNumber(headers.substr(length + kLength.size())).value_or(0);
+    return text.size() >= headersEnd + kHeadersEnd.size() + expected;
+}
+
+}  // namespace
+
+HttpServer::HttpServer(Handler handler, const std::string& address, int port)
+    : handler(std::move(handler)) {
+    setenv("no_proxy", "*", 1);  // A proxy of the machine would never find this server.
+    listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_in own = {};
+    own.sin_family = AF_INET;
+    own.sin_port = htons(static_cast<uint16_t>(port));
+    inet_pton(AF_INET, address.c_str(), &own.sin_addr);
+    socklen_t size = sizeof own;
+    auto* pointer = reinterpret_cast<sockaddr*>(&own);
+    if (bind(listener, pointer, size) != 0 || listen(listener, 16) != 0) return;
+    getsockname(listener, pointer, &size);
+    url = "http://" + address + ":" + std::to_string(ntohs(own.sin_port));
+    thread = std::thread(&HttpServer::Serve, this);
+}
+
+HttpServer::~HttpServer() {
+    shutdown(listener, SHUT_RDWR);
+    if (thread.joinable()) thread.join();
+    close(listener);
+}
+
+std::vector<HttpRequest> HttpServer::Requests() const {
+    const std::lock_guard lock(mutex);
+    return requests;
+}
+
+void HttpServer::Serve() {
+    for (int connection; (connection = accept(listener, nullptr, nullptr)) >= 0;) {
+        Answer(connection);
+        close(connection);
+    }
+}
+
+void HttpServer::Answer(int connection) {
+    std::string text;
+    char piece[4096];
+    while (!IsWhole(text)) {
+        const ssize_t count = recv(connection, piece, sizeof piece, 0);
+        if (count <= 0) return;
+        text.append(piece, static_cast<size_t>(count));
+    }
+    const HttpRequest request = Parse(text);
+    {
+        const std::lock_guard lock(mutex);
+        requests.push_back(request);
+    }
+    const std::string answer = handler(request);
+    send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
+}
+
+std::string HttpReply(int status, const std::string& body, const std::string& type) {
+    return "HTTP/1.1 " + std::to_string(status) + " \r\nContent-Type: " + type +
+           "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" +
+           body;
+}
+
+}  // namespace support
