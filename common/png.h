@@ -1,7 +1,8 @@
-// Pictures written as PNG files.
+// Pictures as PNG files.
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -16,5 +17,8 @@ std::vector<uint8_t> EncodePng(const std::vector<uint8_t>& rgb, uint32_t width, 
 // written.
 bool WritePngFile(const std::string& path, const std::vector<uint32_t>& pixels, uint32_t width,
                   uint32_t height);
+
+// Pixels hold red in their low byte, then green, blue and alpha. None when it is no such picture.
+std::vector<uint32_t> DecodePng(std::span<const uint8_t> png, int& width, int& height);
 
 }  // namespace port

@@ -3,6 +3,7 @@
 #include <sstream>
 #include <string>
 
+#include "port/core/pad_bits.h"
 #include "port/core/port.h"
 #include "runtime/dispatch/state_changes.h"
 #include "runtime/game_registry.h"
@@ -10,22 +11,6 @@
 
 namespace port {
 namespace {
-
-enum PadBit : uint16_t {
-    kRight = 0x8000,
-    kLeft = 0x4000,
-    kDown = 0x2000,
-    kUp = 0x1000,
-    kStart = 0x0800,
-    kA = 0x0400,
-    kC = 0x0200,
-    kB = 0x0100,
-    kR = 0x0080,
-    kX = 0x0040,
-    kY = 0x0020,
-    kZ = 0x0010,
-    kL = 0x0008,
-};
 
 // So that a run's statistics leave out its start.
 void ResetCountsWhenAsked(uint64_t frame) {
@@ -50,6 +35,8 @@ void ForFrame(const std::string& list, uint64_t frame, Act act) {
 void Port::RunFrame() {
     probes.Peek(*machine, frameCounter);
     MovePads();
+    RunMenuScript();
+    RunPictureExport();
     RunResetTest();
     RunStateLists();
     if (frameCounter == 0 && startState.empty()) SaveStateData(startState);

@@ -1,6 +1,7 @@
 #include "common/png.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
+#include "runtime/game_registry.h"
 #include "runtime/video/gpu/gpu.h"
 
 namespace port {
@@ -37,6 +38,12 @@ bool Port::SaveShot(const std::string& path) {
     std::vector<uint32_t> pixels;
     uint32_t width = 0, height = 0;
     return ShownPicture(pixels, width, height) && WritePngFile(path, pixels, width, height);
+}
+
+void Port::KeepPicture() {
+    constexpr uint64_t kPlayedAWhile = 600;  // Frames.
+    const std::string path = trevask::DataFilePath("picture.png");
+    if (!options.headless && frameCounter >= kPlayedAWhile && !path.empty()) SaveShot(path);
 }
 
 }  // namespace port

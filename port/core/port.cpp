@@ -21,7 +21,9 @@
 
 namespace port {
 
-Port::Port(Options commandLine) : options(std::move(commandLine)) {}
+Port::Port(Options commandLine) : options(std::move(commandLine)) {
+    menu.slotPath = [this](int slot) { return StatePath(slot); };
+}
 
 Port::~Port() = default;
 

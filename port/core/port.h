@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -16,6 +17,7 @@
 #include "port/core/options.h"
 #include "port/core/probes.h"
 #include "port/disc/disc_files.h"
+#include "port/menu/menu.h"
 
 namespace trevask {
 struct Archive;
@@ -54,6 +56,12 @@ class Port {
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
+    // For the launcher: the last picture of a game that was played a while.
+    void KeepPicture();
+
+    // Does what the player chose in the menu.
+    void MenuAct(Menu::Action action);
+
     // The picture as a file with the frame's number; and the game hash as a line of the hash log.
     void WriteShot();
     void WriteGameHash();
@@ -87,8 +95,13 @@ class Port {
     std::unique_ptr<trevask::video::Gpu> gpu;  // Null = the machine draws in software.
     std::array<std::atomic<uint16_t>, 2> pads = {};
     uint64_t frameCounter = 0;
-    bool quitRequest = false;
     bool stopped = false;  // By the player.
+    bool online = false;   // The run is for a match.
+
+    Menu menu;
+    bool quitRequest = false;
+    bool touchLayoutRequest = false;                            // The player wants to edit it.
+    std::function<void(const std::string& folder)> showFolder;  // In the system's file manager.
 
   private:
     void LoadFeatures();
@@ -119,6 +132,13 @@ class Port {
     void RunResetTest();
     void MakeRandomPads();
     void DumpRam() const;
+
+    // menu_actions.cpp
+    bool ChangeGame(Menu::Action action, std::string& message);
+    void RunMenuScript();
+    void PressMenuKey(char key);
+    void WriteMenuPicture(const std::string& path);
+    void RunPictureExport();
 
     std::mutex lastPictureMutex;
     std::vector<uint32_t> lastPicture;

@@ -27,7 +27,9 @@ void Port::RunMachine() {
 
 bool Port::MayRunAhead() const {
     const trevask::Game& game = trevask::TheGame();
-    return !stopped && !(game.skipRunAhead && game.skipRunAhead());
+    const SpeedStep& rate = menu.Rate();
+    const bool fullSpeed = rate.numerator == rate.denominator;
+    return !stopped && fullSpeed && !(game.skipRunAhead && game.skipRunAhead());
 }
 
 void Port::RunAhead() {

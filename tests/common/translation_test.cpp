@@ -1,0 +1,83 @@
+#include "common/translation.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+#include <set>
+
+#include "common/files.h"
+#include "common/translation_tables.h"
+#include "tests/support/temporary_folder.h"
+
+namespace ostrel::i18n {
+namespace {
+
+TEST(FormatBraces, FillsThePlacesOfATranslation) {
+    const struct {
+        const char *text, *filled;
+    } cases[] = {
+        {"Slot {}", "Slot one"},
+        {"{} and {}, {}.", "one and two, ."},
+        {"{2} before {1}", "two before one"},
+        {"{2}{}{1}{}", "twooneonetwo"},
+        {"[{0}{3}{99}]", "[]"},
+        {"{100} {a} {1 } {-1}", "{100} {a} {1 } {-1}"},
+        {"{{}} {", "{one} {"},
+        {"}{", "}{"},
+    };
+    for (const auto& [text, filled] : cases) EXPECT_EQ(FormatBraces(text, {"one", "two"}), filled);
+}
+
+TEST(Translation, TablesFitTheirTexts) {
+    for (const auto table : {kPortuguese, kSpanish}) {
+        std::set<std::string_view> seen;
+        for (const auto& [english, translated] : table) {
+            EXPECT_TRUE(seen.insert(english).second) << english;
+            EXPECT_STRNE(translated, "") << english;
+            // Every value comes back in it, whatever the order.
+            const std::vector<std::string> values = {"\x01", "\x02", "\x03"};
+            std::string wanted = FormatBraces(english, values);
+            std::string found = FormatBraces(translated, values);
+            for (std::string* text : {&wanted, &found}) {
+                std::erase_if(*text, [](unsigned char letter) { return letter > 3; });
+                std::ranges::sort(*text);
+            }
+            EXPECT_EQ(wanted, found) << translated;
+        }
+    }
+}
+
+TEST(Translation, FollowsTheLanguageAndNotesWhatIsMissing) {
+    const support::TemporaryFolder folder;
+    const std::filesystem::path missing = folder / "missing";
+    setenv("OSTREL_I18N_MISSING", missing.c_str(), 1);
+    const char* const text = "No table has\nthis";
+    EXPECT_EQ(Tr(text), text);
+    EXPECT_STREQ(Tr("Resume"), "Resume");
+    EXPECT_FALSE(std::filesystem::exists(missing)) << "English lacks nothing";
+
+    SetLanguage("pt_PT.UTF-8");
+    EXPECT_STREQ(Tr("Resume"), "Continuar");
+    EXPECT_EQ(TrFormat("Slot {}", {"3"}), "Espaço 3");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Tr(text), text);
+    EXPECT_STREQ(Tr("60 %"), "60 %") << "has no letters";
+    EXPECT_EQ(Tr(nullptr), nullptr);
+    EXPECT_EQ(ReadTextFile(missing), "No table has\\nthis\n");
+
+    SetLanguage("fr");
+    EXPECT_STREQ(Tr("Resume"), "Resume");
+}
+
+TEST(Translation, KnowsTheLanguageOfALocale) {
+    const struct {
+        const char *locale, *language;
+    } cases[] = {{"pt", "pt-BR"}, {"PT_pt.UTF-8", "pt-BR"},
+                 {"es-MX", "es"}, {"es@euro", "es"},
+                 {"en_GB", "en"}, {"C", "en"},
+                 {"POSIX", "en"}, {"C.UTF-8", "en"},
+                 {"fr_FR", ""},   {"", ""},
+                 {"est", ""}};
+    for (const auto& [locale, language] : cases) EXPECT_EQ(LanguageFromLocale(locale), language);
+}
+
+}  // namespace
+}  // namespace ostrel::i18n
