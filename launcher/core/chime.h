@@ -1,0 +1,14 @@
+// The sound that says that somebody wants to play.
+#pragma once
+
+#include <vector>
+
+namespace launcher {
+
+// One channel; the loudest sample is as large as `volume`.
+std::vector<float> chime_samples(int rate, float volume);
+
+// Returns at once. Silent where there is no sound.
+void play_chime();
+
+}  // namespace launcher

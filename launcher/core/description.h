@@ -1,0 +1,135 @@
+// Everything about the launcher that is this one game's: its disc, its switches and options, the
+// texts of its pages. The rest of the launcher reads it and holds no opinion on the game.
+#pragma once
+
+#include <SDL3/SDL_dialog.h>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "common/control_bindings.h"
+#include "common/settings_file.h"
+#include "launcher/core/disc_check.h"
+
+namespace launcher {
+
+// A display switch of the game program.
+struct Toggle {
+    const char* key;  // in the launcher's settings
+    const char* title;
+    const char* text;
+    bool on_by_default = false;
+    const char* needs = nullptr;  // the key of a switch without which this one is off
+    bool shared = false;          // one for all games of a launcher
+};
+
+// Options that are null are ones that the game program doesn't have.
+struct Online {
+    const char* host_option = nullptr;
+    const char* join_option = nullptr;
+    int udp_port = 0;
+    bool join_by_code = false;
+    const char* about = nullptr;
+    std::string lobby_url;
+    const char* list_option = nullptr;
+    const char* name_option = nullptr;
+    const char* arcade_option = nullptr;
+    const char* delay_option = nullptr;
+    bool joiner_delay = false;
+    int default_delay = 0;
+    const char* invite_option = nullptr;
+    const char* invite_name_option = nullptr;
+    std::string room_url;
+    int protocol = 0;
+    const char* lobby_game = nullptr;
+    const char* watch_option = nullptr;
+    const char* spectators_option = nullptr;
+    bool spectators_default = false;
+};
+
+// One run of the game, as the launcher's settings have it.
+struct Launch {
+    std::string file;
+    std::string version;
+    std::filesystem::path folder;
+    std::function<bool(const char* key)> setting_on;     // Of a display switch.
+    std::function<std::string(const char* id)> file_of;  // The disc of the launcher's games.
+};
+
+// A page that a game adds to the launcher's own.
+struct OwnPage {
+    const char* title;
+    std::function<void(float width)> draw;
+    std::function<bool(const std::string& path)> take_file;  // Unset: no files are dropped on it.
+    std::function<bool()> busy;
+};
+
+// Texts are English and translated where they are shown. What a game doesn't have is null or empty.
+struct Description {
+    enum class Layout { Sidebar, TopBar };
+    using Texts = std::pair<const char*, const char*>;
+
+    const char* caption = nullptr;
+    std::span<const uint8_t> picture = {};  // a PNG file
+    Layout layout = Layout::Sidebar;
+
+    // Pages beside the launcher's own, which it opens on unless they are secondary.
+    std::vector<OwnPage> pages = {};
+    bool pages_secondary = false;
+    bool pages_after = false;
+    // What a slot's settings make worth telling the player.
+    std::function<std::string(const ostrel::Ini&, size_t slot, float width)> slot_notice = nullptr;
+
+    const char* community_link = nullptr;
+    const char* community_title = nullptr;
+    const char* community_text = nullptr;
+    const char* community_button = nullptr;
+
+    // The player brings the game's disc. Its key in the launcher's settings is `file_key`; that of
+    // the version chosen ends in "_version".
+    bool takes_file = false;
+    const char* file_heading = nullptr;
+    const char* file_text = nullptr;
+    const char* no_file_text = nullptr;
+    const char* not_set_up_text = nullptr;
+    SDL_DialogFileFilter file_filter = {};
+    const char* file_key = nullptr;
+    const char* version_label = nullptr;
+    FileCheck (*check)(const std::string& path) = nullptr;
+    bool background_checks = false;
+
+    const char* settings_title = nullptr;
+    const char* features_text = nullptr;
+    bool presets = false;
+    const char* pure_phrase = nullptr;
+    bool marked_features_only = false;
+    const char* board_page = nullptr;
+    std::vector<const char*> controller_features = {};
+    // The feature whose choices are shader presets, and which of them is the player's own.
+    const char* shader_presets = nullptr;
+    int own_shader_choice = 0;
+
+    std::vector<std::string> (*launch_arguments)(const Launch& launch) = nullptr;
+    bool saves_in_folder = false;
+    const char* mute_option = nullptr;
+    // Keys of the launcher's settings, each with the option that carries its value.
+    std::vector<Texts> setting_options = {};
+    std::vector<Toggle> toggles = {};
+
+    bool online = false;
+    Online online_options = {};
+
+    const ostrel::BindTable* controls = nullptr;
+    // SDL's names of gamepad buttons, each with the game's own.
+    std::vector<Texts> named_buttons = {};
+    const char* keys_heading = nullptr;
+    std::vector<Texts> keys = {};
+};
+
+const Description& describe();
+
+}  // namespace launcher

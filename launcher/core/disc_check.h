@@ -1,0 +1,33 @@
+// Whether a file is the game's disc, and the other release's disc beside it.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+namespace launcher {
+
+struct FileCheck {
+    enum class State {
+        Known,         // the release that the game program knows best
+        OtherRelease,  // it plays, with a remark
+        Refused,
+    };
+    struct Version {
+        std::string id;
+        std::string message;
+    };
+
+    State state = State::Refused;
+    std::string message;                 // for the player, in English
+    std::vector<Version> versions = {};  // those to choose from, in a file that holds several
+    size_t default_version = 0;
+};
+
+FileCheck check_disc(const std::string& path);
+
+// The Japanese release, whose extras the game takes: in the disc's folder or a folder in that one.
+// Empty when it isn't there.
+std::string find_extra_disc(const std::string& path);
+
+}  // namespace launcher

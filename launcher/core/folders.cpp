@@ -1,0 +1,147 @@
+#include "launcher/core/folders.h"
+
+#include <SDL3/SDL_filesystem.h>
+#include <cstdlib>
+#include <fstream>
+#include <system_error>
+
+#include "launcher/core/messages.h"
+#include "launcher/host/host.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char kName[] = "Korvane";
+
+std::string Variable(const char* name) {
+    const char* const value = std::getenv(name);
+    return value != nullptr ? value : "";
+}
+
+fs::path UserFolder() {
+    const fs::path folder = host().user_folder(kName);
+    return folder.empty() ? launcher_folder() / "user" / kName : folder;
+}
+
+bool Writable(const fs::path& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (error) return false;
+    const fs::path probe = folder / ".writable";
+    const bool written = std::ofstream(probe).is_open();
+    fs::remove(probe, error);
+    return written;
+}
+
+// What the player has in their own folder; empty when that is nothing.
+fs::path OldData() {
+    const fs::path folder = UserFolder();
+    std::error_code error;
+    const bool empty = fs::is_empty(folder, error);
+    if (error) return {};
+    // Asking the system for the folder has only just made it.
+    if (empty) fs::remove(folder, error);
+    return empty ? fs::path() : folder;
+}
+
+void OfferCopy(const fs::path& portable) {
+    const fs::path from = OldData();
+    if (from.empty()) return;
+    constexpr SDL_MessageBoxButtonData kButtons[] = {
+        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, 1, "Copy them"},
+        {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, 0, "Start afresh"}};
+    const std::string text =
+        "portable.txt is beside the launcher: your settings, save states and the boards' memory "
+        "are kept in " +
+        portable.string() + " from now on.\n\nCopy what you have in your user folder there?\n\n" +
+        from.string() +
+        "\n\nNothing is taken away from it. Without portable.txt the launcher uses it again, as "
+        "it was.";
+    if (ask(SDL_MESSAGEBOX_INFORMATION, kName, text, kButtons) != 1) return;
+
+    std::error_code error;
+    fs::copy(from, portable / kName, fs::copy_options::recursive | fs::copy_options::skip_existing,
+             error);
+    if (error) {
+        show_message(SDL_MESSAGEBOX_WARNING, kName,
+                     "Not everything could be copied:\n" + from.string() + ": " + error.message());
+    }
+}
+
+}  // namespace
+
+fs::path home_folder() {
+    const std::string chosen = Variable("KORVANE_HOME");
+    // The game runs in the folder itself, where a relative path would lead astray.
+    if (!chosen.empty()) return fs::absolute(chosen);
+    const fs::path portable = portable_folder(launcher_folder());
+    return portable.empty() ? UserFolder() : portable / kName;
+}
+
+fs::path shaders_folder() { return home_folder() / "shaders"; }
+
+bool prepare_folders(bool interactive) {
+    if (!Variable("KORVANE_HOME").empty()) return true;
+    const fs::path portable = portable_folder(launcher_folder());
+    if (portable.empty()) return true;
+    std::error_code ignored;
+    const bool isNew = !fs::exists(portable, ignored);
+    if (!Writable(portable)) {
+        show_message(SDL_MESSAGEBOX_ERROR, kName,
+                     "portable.txt is beside the launcher, so your settings and saves go in " +
+                         portable.string() +
+                         ", but that folder cannot be written to.\n\nMove the launcher's folder "
+                         "somewhere you can write to (not a read-only drive or Program Files), or "
+                         "take portable.txt away to keep them in your user folder.");
+        return false;
+    }
+    if (isNew && interactive) OfferCopy(portable);
+    return true;
+}
+
+fs::path launcher_folder() {
+    std::error_code error;
+    const fs::path program = fs::canonical(host().own_path(), error);
+    if (!error) return program.parent_path();
+    if (const char* const base = SDL_GetBasePath()) return base;
+    return fs::current_path(error);
+}
+
+fs::path portable_folder(const fs::path& launcher) {
+    std::error_code ignored;
+    const bool portable =
+        fs::symlink_status(launcher / "portable.txt", ignored).type() == fs::file_type::regular;
+    return portable ? launcher / "user" : fs::path();
+}
+
+fs::path shipped_folder(const fs::path& launcher) {
+    const std::string image = Variable("APPIMAGE");
+    if (!image.empty()) return fs::path(image).parent_path();
+    fs::path folder = launcher.lexically_normal();
+    if (!folder.has_filename() && folder.has_relative_path()) folder = folder.parent_path();
+    for (fs::path inside = folder; inside.has_relative_path(); inside = inside.parent_path()) {
+        const fs::path application = inside.parent_path();
+        if (inside.filename() == "Contents" && application.extension() == ".app") {
+            return application.parent_path();
+        }
+    }
+    return folder;
+}
+
+std::string stored_file_path(const std::string& path) {
+    const fs::path launcher = launcher_folder();
+    if (portable_folder(launcher).empty() || !fs::path(path).has_root_directory()) return path;
+    const fs::path relative =
+        fs::path(path).lexically_normal().lexically_relative(shipped_folder(launcher));
+    return relative.empty() || *relative.begin() == ".." ? path : relative.string();
+}
+
+std::string resolve_stored_path(const std::string& stored) {
+    const bool address = stored.find("://") != std::string::npos;
+    if (stored.empty() || address || fs::path(stored).has_root_directory()) return stored;
+    return (shipped_folder(launcher_folder()) / stored).lexically_normal().string();
+}
+
+}  // namespace launcher

@@ -1,0 +1,30 @@
+#include "launcher/core/game_start.h"
+
+#include <system_error>
+
+#include "launcher/core/folders.h"
+#include "launcher/core/power.h"
+#include "launcher/core/run_logs.h"
+
+namespace launcher {
+
+bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& target,
+                const std::vector<std::string>& extra, std::string& error) {
+    std::error_code ignored;
+    if (target.description->saves_in_folder) {
+        std::filesystem::create_directories(target.folder / "saves", ignored);
+    }
+    if (target.description->shader_presets != nullptr) {
+        std::filesystem::create_directories(shaders_folder(), ignored);
+    }
+    rotate_logs(target.folder);
+    // What an earlier run asked for, and nobody carried out, is no longer wanted.
+    take_power_request(ini.path.parent_path());
+
+    std::vector<std::string> arguments = arguments_for(ini, target);
+    arguments.insert(arguments.end(), extra.begin(), extra.end());
+    return process.start(program_path(target.program_name), arguments, target.folder, error,
+                         run_log(target.folder), environment_for(ini, target));
+}
+
+}  // namespace launcher

@@ -1,0 +1,15 @@
+// One run of a game, from its folders and logs to the program's start.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "launcher/core/game_arguments.h"
+
+namespace launcher {
+
+// `extra` follows the arguments that the settings give. On failure `error` says why.
+bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& target,
+                const std::vector<std::string>& extra, std::string& error);
+
+}  // namespace launcher

@@ -1,0 +1,121 @@
+#include "launcher/core/login_start.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <system_error>
+#include <vector>
+
+#include "common/files.h"
+#include "launcher/core/build_settings.h"
+#include "launcher/host/host.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+const std::string kLabel = std::string(kIdentifier) + ".launcher";
+
+// Below the player's home, which nothing but HOME tells; without it, an empty path.
+fs::path AgentFile() {
+    const char* const home = std::getenv("HOME");
+    if (home == nullptr || *home == '\0') return {};
+    return fs::path(home) / "Library" / "LaunchAgents" / (kLabel + ".plist");
+}
+
+// An application is opened by its bundle, so that it starts as if the player had clicked it.
+std::vector<std::string> StartCommand() {
+    fs::path program = host().own_path();
+    std::error_code error;
+    const fs::path real = fs::canonical(program, error);
+    if (!error) program = real;
+    if (program.empty()) return {};
+    const fs::path contents = program.parent_path().parent_path();
+    const fs::path bundle = contents.parent_path();
+    const bool bundled = program.parent_path().filename() == "MacOS" &&
+                         contents.filename() == "Contents" && bundle.extension() == ".app";
+    if (bundled) return {"/usr/bin/open", "-a", bundle};
+    return {program};
+}
+
+std::string Escaped(const std::string& text) {
+    std::string escaped;
+    for (const char letter : text) {
+        switch (letter) {
+            case '&': escaped += "&amp;"; break;
+            case '<': escaped += "&lt;"; break;
+            case '>': escaped += "&gt;"; break;
+            default: escaped += letter;
+        }
+    }
+    return escaped;
+}
+
+// Empty when the launcher doesn't know its own path.
+std::string AgentText() {
+    const std::vector<std::string> command = StartCommand();
+    if (command.empty()) return "";
+    std::string arguments;
+    for (const std::string& word : command) {
+        arguments += "        <string>" + Escaped(word) + "</string>\n";
+    }
+    return R"(<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0">
+<dict>
+    <key>Label</key>
+    <string>)" +
+           kLabel + R"(</string>
+    <key>ProgramArguments</key>
+    <array>
+)" + arguments +
+           R"(    </array>
+    <key>RunAtLoad</key>
+    <true/>
+    <key>LimitLoadToSessionType</key>
+    <string>Aqua</string>
+</dict>
+</plist>
+)";
+}
+
+bool WriteAgent() {
+    const fs::path file = AgentFile();
+    const std::string text = AgentText();
+    if (file.empty() || text.empty()) return false;
+    std::error_code ignored;
+    fs::create_directories(file.parent_path(), ignored);
+    return ostrel::ReplaceFile(file, text);
+}
+
+bool RemoveAgent() {
+    const fs::path file = AgentFile();
+    std::error_code error;
+    fs::remove(file, error);
+    return !file.empty() && !error;
+}
+
+}  // namespace
+
+bool can_start_with_computer() { return true; }
+
+bool starts_with_computer() {
+    std::error_code ignored;
+    return fs::exists(AgentFile(), ignored);
+}
+
+bool set_starts_with_computer(bool on, std::string& error) {
+    if (on ? WriteAgent() : RemoveAgent()) return true;
+    const fs::path file = AgentFile();
+    error = (on ? "Could not write " : "Could not remove ") +
+            (file.empty() ? kLabel + ".plist" : file.string()) + ".";
+    return false;
+}
+
+void refresh_starts_with_computer() {
+    if (!starts_with_computer()) return;
+    const auto text = ostrel::ReadTextFile(AgentFile());
+    if (text != AgentText()) WriteAgent();
+}
+
+}  // namespace launcher

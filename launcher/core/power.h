@@ -1,0 +1,20 @@
+// Restarting the computer and shutting it down, as the game's menu may ask the launcher to do once
+// the game has ended.
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace launcher {
+
+enum class Power { None, Restart, ShutDown };
+
+// Where the game leaves its request, in a folder of the launcher's.
+std::filesystem::path power_request_file(const std::filesystem::path& folder);
+// A request counts once: this takes it away.
+Power take_power_request(const std::filesystem::path& folder);
+
+// On failure `error` says what didn't happen.
+bool power(Power request, std::string& error);
+
+}  // namespace launcher

@@ -1,0 +1,156 @@
+#include "launcher/core/run_logs.h"
+
+#include <algorithm>
+#include <csignal>
+#include <fstream>
+#include <string_view>
+#include <system_error>
+#include <vector>
+
+#include "common/text.h"
+#include "common/translation.h"
+#include "launcher/core/build_settings.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+
+constexpr std::string_view kStoppedPrefix = "stopped-";
+constexpr size_t kStoppedLogs = 5;
+
+constexpr std::string_view kNoGpuDriver = "gpu:no-driver";
+
+std::string StoppedName(std::time_t time) {
+    std::tm local = {};
+    localtime_r(&time, &local);
+    char text[64];
+    std::strftime(text, sizeof text, "%Y-%m-%d-%H%M%S.log", &local);
+    return std::string(kStoppedPrefix) + text;
+}
+
+// The names carry the time, so the newest come last.
+void RemoveOldStoppedLogs(const fs::path& logs) {
+    std::vector<fs::path> stopped;
+    std::error_code error;
+    for (fs::directory_iterator entry(logs, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const fs::path& path = entry->path();
+        if (path.filename().string().starts_with(kStoppedPrefix) && path.extension() == ".log") {
+            stopped.push_back(path);
+        }
+    }
+    std::ranges::sort(stopped);
+    for (size_t i = 0; i + kStoppedLogs < stopped.size(); ++i) fs::remove(stopped[i], error);
+}
+
+// The game names its reason in a line of its own; that the computer can't draw is SDL's to say.
+std::string StopReason(const fs::path& log) {
+    constexpr std::string_view kReason = "ostrel stop: ";
+    std::string reason;
+    std::ifstream file(log);
+    for (std::string line; std::getline(file, line);) {
+        if (line.find("No supported SDL_GPU backend found") != std::string::npos) {
+            return std::string(kNoGpuDriver);
+        }
+        const size_t start = line.find(kReason);
+        if (start == std::string::npos) continue;
+        const std::string_view word = std::string_view(line).substr(start + kReason.size());
+        reason = ostrel::Trim(word.substr(0, word.find(' ')));
+    }
+    return reason;
+}
+
+const char* AreaOf(std::string_view reason) {
+    constexpr struct {
+        std::string_view prefix;
+        const char* area;
+    } kAreas[] = {
+        {"dsound:", "its sound"},
+        {"audio", "its sound"},
+        {"d3d", "its graphics"},
+        {"input:", "the controllers"},
+        {"memory:", "its memory"},
+        {"kernel:", "the console system it runs on"},
+        {"xapi:", "the console system it runs on"},
+        {"import:", "the console system it runs on"},
+        {"save", "its saves"},
+        {"file", "reading the game's files"},
+    };
+    for (const auto& [prefix, area] : kAreas) {
+        if (reason.starts_with(prefix)) return area;
+    }
+    return "it";
+}
+
+const char* CrashDetail(int signal) {
+    switch (signal) {
+        case SIGSEGV:
+        case SIGBUS: return " (a bad memory access)";
+        case SIGKILL: return " (it was killed, perhaps by the system for using too much memory)";
+        case SIGFPE: return " (a bad calculation)";
+        case SIGABRT: return " (it gave up on an error)";
+        case SIGILL: return " (an instruction it couldn't run)";
+        default: return "";
+    }
+}
+
+}  // namespace
+
+fs::path run_log(const fs::path& folder) { return folder / "logs" / "game.log"; }
+
+void rotate_logs(const fs::path& folder) {
+    const fs::path logs = folder / "logs";
+    std::error_code ignored;
+    fs::create_directories(logs, ignored);
+    fs::remove(logs / "game.2.log", ignored);
+    fs::rename(logs / "game.1.log", logs / "game.2.log", ignored);
+    fs::rename(logs / "game.log", logs / "game.1.log", ignored);
+}
+
+StoppedRun keep_stopped_log(const fs::path& folder, std::time_t now) {
+    const fs::path logs = folder / "logs";
+    const fs::path kept = logs / StoppedName(now);
+    std::error_code error;
+    fs::copy_file(run_log(folder), kept, fs::copy_options::overwrite_existing, error);
+    if (error) return {};
+    RemoveOldStoppedLogs(logs);
+    return {kept, StopReason(kept)};
+}
+
+std::string stop_summary(const std::string& title, int code, const std::string& reason) {
+    const std::string number = std::to_string(code);
+    return reason.empty() ? TrFormat("{} stopped with code {}", {title, number})
+                          : TrFormat("{} stopped with code {} ({})", {title, number, reason});
+}
+
+std::string stop_explanation(int code, const std::string& reason) {
+    if (reason == kNoGpuDriver) {
+        return "This Mac's graphics have no Metal support, which the game needs to draw. It needs "
+               "macOS on a Mac with Metal graphics.";
+    }
+    if (!reason.empty()) {
+        return TrFormat(
+            "The game met something in {} that this version can't handle yet, so it closed itself "
+            "rather than go on wrong. It's a bug in the port, not in your copy of the game.",
+            {Tr(AreaOf(reason))});
+    }
+    constexpr int kSignals = 64;
+    if (code >= 0 || code <= -kSignals) return "";
+    return TrFormat("The game crashed{}. It's a bug in the port, not in your copy of the game.",
+                    {Tr(CrashDetail(-code))});
+}
+
+std::string bug_report_link(const std::string& title) {
+    if (*kIssueForm == '\0') return "";
+    return kIssueForm + ostrel::PercentEncoded(title);
+}
+
+std::string file_url(const fs::path& path) {
+    const std::string text = path.string();
+    return (text.starts_with('/') ? "file://" : "file:///") +
+           ostrel::PercentEncoded(text, "/-_.~:");
+}
+
+}  // namespace launcher

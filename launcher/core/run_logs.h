@@ -1,0 +1,34 @@
+// What the game's runs leave behind: the logs of the last three, those of the last five that ended
+// badly, and why they did, in words for the player.
+#pragma once
+
+#include <ctime>
+#include <filesystem>
+#include <string>
+
+namespace launcher {
+
+// The log of the next run, in the game's data folder.
+std::filesystem::path run_log(const std::filesystem::path& folder);
+// Makes room for it.
+void rotate_logs(const std::filesystem::path& folder);
+
+struct StoppedRun {
+    std::filesystem::path log;  // Empty when it couldn't be kept.
+    std::string reason;         // A word such as "gpu:no-driver", or nothing.
+};
+
+// Sets the log of a run that ended badly aside, under a name with the time.
+StoppedRun keep_stopped_log(const std::filesystem::path& folder,
+                            std::time_t now = std::time(nullptr));
+
+// A code below 0 is minus the number of the signal that ended the game.
+std::string stop_summary(const std::string& title, int code, const std::string& reason);
+// Empty when there is nothing to explain.
+std::string stop_explanation(int code, const std::string& reason);
+
+// Where a player reports what the title says; empty when there is no such place.
+std::string bug_report_link(const std::string& title);
+std::string file_url(const std::filesystem::path& path);
+
+}  // namespace launcher

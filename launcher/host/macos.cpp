@@ -1,0 +1,25 @@
+#include <mach-o/dyld.h>
+
+#include "launcher/host/host.h"
+
+namespace launcher {
+namespace {
+
+// Asks as the Apple menu does: open programs may still save their work.
+Command TellLoginWindow(const std::string& event) {
+    return {"/usr/bin/osascript",
+            {"-e", "tell application \"loginwindow\" to «event " + event + "»"}};
+}
+
+}  // namespace
+
+std::filesystem::path system_own_path() {
+    char path[4096];
+    uint32_t size = sizeof path;
+    return _NSGetExecutablePath(path, &size) == 0 ? path : "";
+}
+
+Command system_restart() { return TellLoginWindow("aevtrrst"); }
+Command system_shut_down() { return TellLoginWindow("aevtrsdn"); }
+
+}  // namespace launcher

@@ -1,0 +1,111 @@
+#include "launcher/core/folders.h"
+
+#include "tests/support/launcher_host.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+class Folders : public support::LauncherHost {
+  protected:
+    Folders() { unsetenv("KORVANE_HOME"); }
+
+    void MakePortable() { Write(launcher / "portable.txt", ""); }
+
+    const fs::path user = launcher / "user", portableHome = user / "Korvane";
+};
+
+TEST_F(Folders, HomeIsWhereThePlayerPutIt) {
+    EXPECT_EQ(home_folder(), users / "Korvane");
+    fs::create_directory(launcher / "portable.txt");
+    EXPECT_EQ(home_folder(), users / "Korvane");
+    fs::remove(launcher / "portable.txt");
+    MakePortable();
+    EXPECT_EQ(home_folder(), portableHome);
+    setenv("KORVANE_HOME", "", 1);
+    EXPECT_EQ(home_folder(), portableHome);
+    setenv("KORVANE_HOME", home.c_str(), 1);
+    EXPECT_EQ(home_folder(), home);
+    setenv("KORVANE_HOME", "relative", 1);
+    EXPECT_EQ(home_folder(), fs::current_path() / "relative");
+}
+
+TEST_F(Folders, APortableLauncherOffersOnceToCopyWhatThePlayerHas) {
+    fs::create_directories(users / "Korvane" / "saves");
+    Write(users / "Korvane" / "saves" / "backup.bin", "saved");
+    MakePortable();
+    pressed = 1;
+    EXPECT_TRUE(prepare_folders(true));
+    ASSERT_EQ(boxes.size(), 1u);
+    EXPECT_EQ(boxes[0].buttons, (std::vector<std::string>{"Copy them", "Start afresh"}));
+    EXPECT_EQ(Read(portableHome / "saves" / "backup.bin"), "saved");
+    EXPECT_EQ(Read(users / "Korvane" / "saves" / "backup.bin"), "saved");
+    EXPECT_TRUE(prepare_folders(true));
+    EXPECT_EQ(boxes.size(), 1u);
+}
+
+TEST_F(Folders, NothingIsOfferedOrCopiedUnasked) {
+    MakePortable();
+    EXPECT_TRUE(prepare_folders(true));
+    EXPECT_FALSE(fs::exists(users / "Korvane"));
+
+    fs::create_directories(users / "Korvane");
+    Write(users / "Korvane" / "launcher.ini", "");
+    fs::remove_all(user);
+    EXPECT_TRUE(prepare_folders(false));
+    EXPECT_TRUE(boxes.empty());
+
+    fs::remove_all(user);
+    EXPECT_TRUE(prepare_folders(true));
+    EXPECT_EQ(boxes.size(), 1u);
+    EXPECT_FALSE(fs::exists(portableHome));
+}
+
+TEST_F(Folders, NowhereToWriteStopsTheLauncher) {
+    MakePortable();
+    Write(user, "a file where the folder would be");
+    EXPECT_FALSE(prepare_folders(false));
+    ASSERT_EQ(boxes.size(), 1u);
+    EXPECT_NE(boxes[0].text.find(user.string() + ", but that folder cannot be written to."),
+              std::string::npos);
+    setenv("KORVANE_HOME", home.c_str(), 1);
+    EXPECT_TRUE(prepare_folders(false));
+}
+
+TEST_F(Folders, FilesThatCameWithAPortableLauncherAreStoredRelative) {
+    const std::string disc = launcher / "discs" / "game.chd", other = folder / "game.chd";
+    EXPECT_EQ(stored_file_path(disc), disc);
+    MakePortable();
+    const fs::path real = launcher_folder();
+    struct {
+        std::string path, stored, resolved;
+    } const cases[] = {
+        {real / "discs" / "game.chd", "discs/game.chd", real / "discs" / "game.chd"},
+        {real / "a" / ".." / "game.chd", "game.chd", real / "game.chd"},
+        {other, other, other},
+        {"smb://server/game.chd", "smb://server/game.chd", "smb://server/game.chd"},
+        {"", "", ""},
+    };
+    for (const auto& [path, stored, resolved] : cases) {
+        EXPECT_EQ(stored_file_path(path), stored);
+        EXPECT_EQ(resolve_stored_path(stored), resolved);
+    }
+}
+
+TEST_F(Folders, AnApplicationIsShippedInTheFolderAroundIt) {
+    struct {
+        const char *launcher, *shipped;
+    } const cases[] = {
+        {"/Volumes/Stick/Games/Korvane.app/Contents/MacOS", "/Volumes/Stick/Games"},
+        {"/Volumes/Stick/Games/Korvane.app/Contents/MacOS/", "/Volumes/Stick/Games"},
+        {"/opt/Contents/korvane/", "/opt/Contents/korvane"},
+        {"/", "/"},
+    };
+    for (const auto& [from, shipped] : cases) EXPECT_EQ(shipped_folder(from), shipped);
+    setenv("APPIMAGE", "/home/me/Apps/K.AppImage", 1);
+    EXPECT_EQ(shipped_folder("/tmp/mount"), "/home/me/Apps");
+}
+
+}  // namespace
+}  // namespace launcher

@@ -1,0 +1,92 @@
+#include "launcher/core/run_logs.h"
+
+#include <algorithm>
+#include <csignal>
+#include <gtest/gtest.h>
+
+#include "common/files.h"
+#include "tests/support/temporary_folder.h"
+
+namespace launcher {
+namespace {
+
+class RunLogs : public testing::Test {
+  protected:
+    void Write(const std::string& name, const std::string& text) {
+        ASSERT_TRUE(ostrel::ReplaceFile(logs / name, text));
+    }
+    std::string Read(const std::string& name) const {
+        return ostrel::ReadTextFile(logs / name).value_or("(no file)");
+    }
+    std::string ReasonOf(const std::string& log) {
+        Write("game.log", log);
+        return keep_stopped_log(folder.path).reason;
+    }
+
+    support::TemporaryFolder folder;
+    std::filesystem::path logs = folder / "logs";
+};
+
+TEST_F(RunLogs, TheLastThreeRunsStay) {
+    for (const char* run : {"1", "2", "3", "4"}) {
+        rotate_logs(folder.path);
+        Write("game.log", run);
+    }
+    EXPECT_EQ(Read("game.log") + Read("game.1.log") + Read("game.2.log"), "432");
+}
+
+TEST_F(RunLogs, TheLastFiveThatEndedBadlyStay) {
+    rotate_logs(folder.path);
+    EXPECT_EQ(keep_stopped_log(folder.path).log, "");
+    for (int second = 0; second < 7; ++second) {
+        Write("game.log", std::to_string(second));
+        const StoppedRun run = keep_stopped_log(folder.path, 1714588200 + second);
+        EXPECT_EQ(ostrel::ReadTextFile(run.log), std::to_string(second));
+    }
+    std::string kept;
+    for (const auto& file : std::filesystem::directory_iterator(logs)) {
+        if (file.path().filename() != "game.log") kept += *ostrel::ReadTextFile(file.path());
+    }
+    std::ranges::sort(kept);
+    EXPECT_EQ(kept, "23456");
+}
+
+TEST_F(RunLogs, TheLogTellsWhyTheGameStopped) {
+    rotate_logs(folder.path);
+    EXPECT_EQ(ReasonOf("nothing\nto see"), "");
+    EXPECT_EQ(ReasonOf("video: ostrel stop: memory:heap full\r\nlast line\n"), "memory:heap");
+    EXPECT_EQ(ReasonOf("ostrel stop: a\nostrel stop: save:x\r\n"), "save:x");
+    EXPECT_EQ(ReasonOf("No supported SDL_GPU backend found!\nostrel stop: a"), "gpu:no-driver");
+}
+
+TEST(StoppedRun, IsPutIntoWords) {
+    EXPECT_EQ(stop_summary("Korvane", -9, ""), "Korvane stopped with code -9");
+    EXPECT_EQ(stop_summary("Korvane", 3, "save:x"), "Korvane stopped with code 3 (save:x)");
+    struct {
+        int code;
+        const char *reason, *words;
+    } const cases[] = {
+        {-SIGSEGV, "", "crashed (a bad memory access)."},
+        {-SIGBUS, "", "crashed (a bad memory access)."},
+        {-SIGKILL, "", "crashed (it was killed, perhaps by the system"},
+        {-SIGTERM, "", "crashed. It's a bug"},
+        {1, "audio:device", "something in its sound that"},
+        {1, "saves:slot", "something in its saves that"},
+        {-SIGSEGV, "who knows", "something in it that"},
+        {1, "gpu:no-driver", "no Metal support"},
+    };
+    for (const auto& [code, reason, words] : cases) {
+        EXPECT_NE(stop_explanation(code, reason).find(words), std::string::npos)
+            << code << reason << ": " << stop_explanation(code, reason);
+    }
+    EXPECT_EQ(stop_explanation(1, ""), "");
+    EXPECT_EQ(stop_explanation(-64, ""), "");
+}
+
+TEST(FileUrl, LeavesNoByteToGuess) {
+    EXPECT_EQ(file_url("/Users/a b/ação~1.log"), "file:///Users/a%20b/a%C3%A7%C3%A3o~1.log");
+    EXPECT_EQ(file_url("x"), "file:///x");
+}
+
+}  // namespace
+}  // namespace launcher

@@ -1,0 +1,67 @@
+// A computer for the launcher's tests: with folders of its own, a stand-in for the game beside the
+// launcher, and nothing that reaches the player's screen, browser or power switch.
+#pragma once
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+#include "common/files.h"
+#include "launcher/host/host.h"
+#include "tests/support/temporary_folder.h"
+
+namespace support {
+
+class LauncherHost : public testing::Test {
+  protected:
+    struct Box {
+        std::string text;
+        std::vector<std::string> buttons;
+    };
+
+    LauncherHost() {
+        std::filesystem::create_directories(launcher);
+        std::filesystem::create_directories(home);
+        Write(launcher / "korvane-launcher", "");
+        std::filesystem::copy_file(KORVANE_SOURCE_DIR "/tests/launcher/stand_in_game",
+                                   launcher / "korvane");
+        setenv("KORVANE_HOME", home.c_str(), 1);
+        for (const char* name : {"APPIMAGE", "OSTREL_LANGUAGE"}) unsetenv(name);
+        ::launcher::host() = {
+            .own_path = [this] { return launcher / "korvane-launcher"; },
+            .user_folder =
+                [this](const std::string& name) {
+                    std::filesystem::create_directories(users / name);
+                    return users / name;
+                },
+            .show_box =
+                [this](const SDL_MessageBoxData& box) {
+                    boxes.push_back({box.message, {}});
+                    for (int i = 0; i < box.numbuttons; ++i) {
+                        boxes.back().buttons.emplace_back(box.buttons[i].text);
+                    }
+                    return pressed;
+                },
+            .open_address = [this](const std::string& address) { opened.push_back(address); },
+            .restart = {"/bin/sh", {"-c", "echo restart >>" + powerLog.string()}},
+            .shut_down = {"/bin/sh", {"-c", "echo shut down >>" + powerLog.string() + "; exit 1"}},
+        };
+    }
+
+    static void Write(const std::filesystem::path& path, const std::string& text) {
+        ASSERT_TRUE(ostrel::ReplaceFile(path, text)) << path;
+    }
+    static std::string Read(const std::filesystem::path& path) {
+        return ostrel::ReadTextFile(path).value_or("(no file)");
+    }
+
+    TemporaryFolder folder;
+    std::filesystem::path launcher = folder / "launcher", home = folder / "home",
+                          users = folder / "users", powerLog = folder / "power";
+    std::optional<int> pressed = 0;
+    std::vector<Box> boxes;
+    std::vector<std::string> opened;
+};
+
+}  // namespace support
