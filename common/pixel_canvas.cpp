@@ -69,6 +69,9 @@ uint32_t* RowOf(const MenuCanvas& canvas, int row) {
 
 // The average of a block of pixels, each counting by its alpha; its own alpha is their average.
 uint32_t Average(const MenuImage& picture, PixelSpan columns, PixelSpan rows) {
+    if (columns.end - columns.begin == 1 && rows.end - rows.begin == 1) {
+        return picture.pixels[ptrdiff_t{rows.begin} * picture.width + columns.begin];
+    }
     uint32_t alphas = 0, sums[3] = {};
     for (int row = rows.begin; row < rows.end; ++row) {
         const uint32_t* pixels =
@@ -152,14 +155,18 @@ void DrawPicture(const MenuCanvas& canvas, const MenuImage& picture, float x, fl
     };
     const int left = middle(x, width, across), top = middle(y, height, down);
 
-    for (int row = std::max(0, -top); row < std::min(down, canvas.height - top); ++row) {
-        uint32_t* pixels = RowOf(canvas, top + row);
-        const PixelSpan rows = Source(row, picture.height, down);
-        for (int column = std::max(0, -left); column < std::min(across, canvas.width - left);
-             ++column) {
-            const uint32_t colour = Average(picture, Source(column, picture.width, across), rows);
-            if (colour != 0) pixels[left + column] = Over(pixels[left + column], colour);
+    MenuImage line = {std::vector<uint32_t>(across), across, 1};
+    PixelSpan rows = {0, 0};
+    for (int row = 0; row < down; ++row) {
+        // An enlarged picture has many lines that are like the one before.
+        const PixelSpan from = Source(row, picture.height, down);
+        if (from != rows) {
+            rows = from;
+            for (int i = 0; i < across; ++i) {
+                line.pixels[i] = Average(picture, Source(i, picture.width, across), rows);
+            }
         }
+        CompositeOver(canvas, line, left, top + row);
     }
 }
 

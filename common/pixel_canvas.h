@@ -27,6 +27,8 @@ struct MenuImage {
 
 struct PixelSpan {
     int begin, end;
+
+    bool operator==(const PixelSpan&) const = default;
 };
 
 // The whole pixels from `start` on that lie within `limit`.

@@ -241,6 +241,7 @@ class Menu {
 
     const MenuPage* PageOf(std::string_view name) const;
     std::string Parent(std::string_view page) const;
+    bool InTab(std::string_view name) const;
     bool FeatureUnderPage(size_t feature, std::string_view page) const;
     int PageChanges(std::string_view page) const;
 
@@ -272,6 +273,7 @@ class Menu {
     bool retro = false;  // Drawn for a CRT's lines.
 
     // What the last drawing left for the mouse and for the next one.
+    bool textMoves = false;  // It has to be drawn again although nothing changed.
     std::vector<HitArea> hitAreas;
     int firstRow = 0;
     std::string focusKey;
@@ -302,7 +304,6 @@ class Menu {
     void FillQuickRow();
     void FillTab(const MenuTab& shown);
     void ShowTab(int position);
-    bool InTab(std::string_view name) const;
     bool TabShown(const MenuTab& tab) const;
     bool TabPageShown(std::string_view name) const;
 
@@ -345,7 +346,8 @@ class Menu {
     Chosen PressArea(const HitArea& area, float x);
     void TakeChoice(int choice);
 
-    void DrawTabbed(uint32_t* pixels, int width, int height);
+    void DrawTabbed(const MenuCanvas& canvas);  // menu_drawing_tabbed.cpp
+    void DrawPlain(const MenuCanvas& canvas);   // menu_drawing_plain.cpp
 
     mutable std::map<int, MenuSlotInfo> slotCache;  // Asked for once while the menu is open.
     std::vector<int> tabRows;                       // The row on which each tab was left.
