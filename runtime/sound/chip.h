@@ -57,7 +57,7 @@ class Chip {
     template <typename Before>
     void Step(uint32_t i, Before before);
     template <typename Before>
-    void RunStages(uint32_t i, Before before, uint32_t working, uint32_t pauses);
+    void RunStages(uint32_t i, Before before, uint32_t working);
     void Pitch(Slot& slot, uint32_t noiseNow);
     void Modulate(Slot& slot, uint32_t position);
     void FetchCurrent(Slot& slot) const;

@@ -180,14 +180,14 @@ void Dsp::SetY(uint32_t value) {
     factors[EffectProgram::kLowY] = Factor((state.Y & 0xFFFF) >> 4);
 }
 
-void Dsp::Run(uint32_t pauses) {
+void Dsp::RunActions(uint32_t pauses) {
     // Only the low 26 bits of a sum count. What lies above them is cut off where it is used.
     uint32_t acc = state.ACC;
     uint32_t before = acc;  // The sum that the last step has left.
     const uint32_t turn = state.MDEC_CT;
     for (const EffectAction* action = next;; ++action) {
         const EffectAction& a = *action;
-        const auto input = [&] { return inputs[EffectProgram::kKeptInput] = inputs[a.input]; };
+        const auto input = [&] { return inputs[a.input]; };
         const auto temp = [&] { return state.TEMP[(a.temp + turn) & kTempMask]; };
         const auto sum = [&](int32_t x, uint32_t addend) {
             before = acc;
@@ -208,7 +208,7 @@ void Dsp::Run(uint32_t pauses) {
             case EffectAction::kTempAndTemp: sum(temp(), temp()); break;
             case EffectAction::kTempLessAcc: sum(temp(), -acc); break;
             case EffectAction::kTempLessTemp: sum(temp(), -temp()); break;
-            case EffectAction::kLoadInput: input(); break;
+            case EffectAction::kLoadInput: inputs[EffectProgram::kKeptInput] = input(); break;
             case EffectAction::kStoreTemp:
                 state.TEMP[(a.target + turn) & kTempMask] = shifted();
                 break;

@@ -61,11 +61,13 @@ class Dsp {
     void Reset();
 
     void BeginSample();
-    // Runs the program up to its next pause, or the one so many pauses later.
-    void Run(uint32_t pauses);
-    uint32_t Pauses(uint32_t slotStep) const { return program.Pauses(slotStep); }
+    // Runs the program up to its next pause, or so many pauses on.
+    void Run(uint32_t pauses) {
+        if (pauses != 0) RunActions(pauses);
+    }
+    EffectProgram::Pauses PausesOf(uint32_t slotStep) const { return program.PausesOf(slotStep); }
 
-    // The slots' sends go to the program, and both memories that turn do so by a word.
+    // The program gets what the slots have sent, and its memories turn by a word.
     void EndPass();
 
     // What a slot sends to one of the 16 entries, in 20 bits.
@@ -97,6 +99,7 @@ class Dsp {
   private:
     const int32_t* ProgramMixs() const { return state.MIXS[state.mixsBank == 0]; }
     int32_t* ProgramMixs() { return state.MIXS[state.mixsBank == 0]; }
+    void RunActions(uint32_t pauses);
     void UpdateProgramLength(uint32_t step);
     void Refresh();
     void TakeMixs();

@@ -114,7 +114,7 @@ void ActionList::Add(const Step& step, const Step& next, bool last) {
     };
     const bool sums = last || step.TakesAcc() || next.TakesAcc() || next.AddsAcc();
     const bool loads = last || step.TakesInput() || next.KeepsInput();
-    if (loads && !(sums && step.XSEL)) add(EffectAction::kLoadInput);
+    if (loads) add(EffectAction::kLoadInput);
     if (sums) add(Sum(step));
     if (step.TWT) add(EffectAction::kStoreTemp, step.TWA);
     if (step.EWT) add(EffectAction::kStoreOutput, step.EWA);
@@ -146,26 +146,27 @@ void EffectProgram::TakeApart(const uint64_t* steps, uint32_t length) {
     ActionList list(actions.data());
     const uint32_t last = std::min(length, kFirstEffectStep) - 1;
     for (uint32_t group = 0; group < pauses.size(); ++group) {
-        const uint32_t first = (kFirstEffectStep + 4 * group) % kEffectSteps;
-        const uint32_t end = std::clamp(length, first, first + 4);
-        Waiting waiting = list.waiting;
-        bool writes = false;
-        for (uint32_t number = first; number < first + 3; ++number) {
-            writes |= waiting.write;
-            number < end ? waiting.Run(Step(steps[number])) : waiting.RunIdle();
-        }
         const EffectAction* const begin = list.End();
-        for (uint32_t number = first; number < first + 4; ++number) {
-            if (number < end) {
+        const auto pauseIf = [&](bool needed) {
+            if (needed) list.Add(EffectAction::kPause);
+            return needed;
+        };
+        const auto add = [&](uint32_t place) {
+            const uint32_t number = (kFirstEffectStep + 4 * group + place) % kEffectSteps;
+            const bool mayWrite = list.waiting.write;
+            if (number < length) {
                 const Step next(steps[number + 1 < length ? number + 1 : 0]);
                 list.Add(Step(steps[number]), next, number == last);
             } else {
                 list.AddIdle();
             }
-            if (writes && (number == first || number == first + 2)) list.Add(EffectAction::kPause);
-        }
-        pauses[group] = writes ? 3 : list.End() != begin;
-        if (pauses[group] != 0) list.Add(EffectAction::kPause);
+            return mayWrite;
+        };
+        pauses[group].afterFirst = pauseIf(add(0));
+        const bool secondMayWrite = add(1);
+        pauses[group].afterThird = pauseIf(add(2) || secondMayWrite);
+        add(3);
+        pauses[group].afterLast = pauseIf(list.End() != begin);
     }
 }
 

@@ -61,18 +61,22 @@ class EffectProgram {
 
     void TakeApart(const uint64_t* steps, uint32_t length);
 
-    // From the first step of a sample on. There is a pause after the four steps of each slot step,
-    // if they do anything.
+    // From the first step of a sample on.
     const EffectAction* Actions() const { return actions.data(); }
 
-    // Where the first three of them may write to sound RAM, there are pauses after the first and
-    // the third as well, for the slots' own reading.
-    uint32_t Pauses(uint32_t slotStep) const { return pauses[slotStep]; }
+    // The actions pause, 0 or 1 times each, after the four steps that run with a slot step; and
+    // where they write to sound RAM, in time for the slots to read it after the first step and the
+    // third.
+    struct Pauses {
+        uint8_t afterFirst, afterThird, afterLast;
+        uint32_t All() const { return afterFirst + afterThird + afterLast; }
+    };
+    Pauses PausesOf(uint32_t slotStep) const { return pauses[slotStep]; }
 
   private:
     static constexpr uint32_t kMostActionsOfAStep = 11;
     std::array<EffectAction, kEffectSteps * kMostActionsOfAStep> actions;
-    std::array<uint8_t, kEffectSteps / 4> pauses;
+    std::array<Pauses, kEffectSteps / 4> pauses;
 };
 
 }  // namespace trevask::sound

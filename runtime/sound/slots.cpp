@@ -221,12 +221,11 @@ inline void Chip::Step(uint32_t i, Before before) {
 
     // Bit 6 stands for the slot at its first stage, bit 0 for the one that is done.
     const uint32_t working = std::rotr(awake, static_cast<int>(i) - 6) & 0x7F;
-    const uint32_t pauses = dsp.Pauses(i);
     if (working != 0) {
-        RunStages(i, before, working, pauses);
+        RunStages(i, before, working);
     } else {
         TickLfo(before(0));
-        if (pauses != 0) dsp.Run(pauses);
+        dsp.Run(dsp.PausesOf(i).All());
     }
 
     if (done.out != 0) Mix(done.out, done.directLevel, done.directPan);
@@ -240,7 +239,7 @@ inline void Chip::Step(uint32_t i, Before before) {
 }
 
 template <typename Before>
-inline void Chip::RunStages(uint32_t i, Before before, uint32_t working, uint32_t pauses) {
+inline void Chip::RunStages(uint32_t i, Before before, uint32_t working) {
     const auto works = [working](uint32_t stage) { return (working >> (6 - stage) & 1) != 0; };
     const uint32_t noiseNow = NoiseAfter(i + 1);
     works(0) ? Pitch(before(0), noiseNow) : TickLfo(before(0));
@@ -255,16 +254,16 @@ inline void Chip::RunStages(uint32_t i, Before before, uint32_t working, uint32_
         awake &= ~(1u << before(6).number) | kNeverRest;
     }
 
+    const EffectProgram::Pauses pauses = dsp.PausesOf(i);
     if (works(2)) {
-        // Sound RAM is read amid the effect steps, which only matters where they write it.
-        const bool apart = pauses > 1;
-        if (apart) dsp.Run(1);
+        dsp.Run(pauses.afterFirst);
         FetchCurrent(before(2));
-        if (apart) dsp.Run(1);
+        dsp.Run(pauses.afterThird);
         FetchNext(before(2), before(1), noiseNow);
-        if (apart) pauses = 1;
+        dsp.Run(pauses.afterLast);
+    } else {
+        dsp.Run(pauses.All());
     }
-    if (pauses != 0) dsp.Run(pauses);
 }
 
 inline void Chip::Modulate(Slot& slot, uint32_t position) {

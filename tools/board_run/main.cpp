@@ -19,6 +19,7 @@
 #include "runtime/video/renderer.h"
 #include "tests/support/guest_board.h"
 #include "tools/board_run/picture_bench.h"
+#include "tools/board_run/sound_bench.h"
 #include "tools/board_run/sound_processor_bench.h"
 #include "tools/board_run/sprite_bench.h"
 
@@ -179,6 +180,7 @@ class Run {
 int main(int argc, char** argv) {
     if (argc == 2 && std::strcmp(argv[1], "--bench") == 0) {
         BenchSoundProcessor();
+        BenchSound();
         BenchPicture(600);
         BenchSprites();
         return 0;

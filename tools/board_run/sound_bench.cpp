@@ -8,12 +8,15 @@
 #include <vector>
 
 #include "runtime/sound/chip.h"
+#include "tests/support/guest_program.h"
+#include "tests/support/m68k_guest.h"
 
 namespace {
 
 using trevask::sound::Chip;
 
 constexpr int kFrames = 400;
+constexpr int kInstructionsPerFrame = 25'000;
 constexpr int kSamplesPerFrame = 735;
 constexpr uint32_t kRamSize = 0x80000;
 
@@ -84,6 +87,16 @@ void LoadEffects(Chip& chip) {
     chip.Write(0x402, 0x0120, true);
 }
 
+// 0 where the cross tools are missing.
+double ProcessorTime() {
+    const auto program = support::ReadGuestProgram(KORVANE_GUEST_DIR "/m68k_checksum.elf");
+    if (!program) return 0;
+    uint64_t instructions = 0;
+    const double spent =
+        Milliseconds([&] { instructions = support::M68kGuest(*program, 4).Run(); });
+    return spent * kInstructionsPerFrame / instructions;
+}
+
 }  // namespace
 
 void BenchSound() {
@@ -93,11 +106,16 @@ void BenchSound() {
     Chip chip(ram.data());
     chip.Write(0x400, 15, true);
 
-    const double idle = FrameTime(chip);
+    const double silent = FrameTime(chip);
+    PlaySlots(chip, 12);
+    const double twelve = FrameTime(chip);
     PlaySlots(chip, 32);
-    const double slots = FrameTime(chip);
-    LoadEffects(chip);
     const double all = FrameTime(chip);
-    std::printf("sound: %.3f ms a frame for 32 silent slots, %.3f for playing ones\n", idle, slots);
-    std::printf("sound: %.3f ms for 128 effect steps\n", all - slots);
+    LoadEffects(chip);
+    const double withEffects = FrameTime(chip);
+    std::printf("sound: %.2f ms a frame for silent slots, %.2f when 12 play, %.2f when all 32 do\n",
+                silent, twelve, all);
+    std::printf("sound: %.2f ms a frame for a full effect program\n", withEffects - all);
+    std::printf("sound: %.2f ms a frame for %d instructions of the 68000\n", ProcessorTime(),
+                kInstructionsPerFrame);
 }
