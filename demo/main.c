@@ -1,5 +1,6 @@
 // The demo disc: a picture, a layer of cells over it, and a mark that moves with every frame.
 #include "hardware.h"
+#include "sound.h"
 
 #define WIDTH 320
 #define HEIGHT 224
@@ -92,6 +93,7 @@ void main(void) {
     for (u32 step = 0; step < 2 * (WIDTH / 8 + HEIGHT / 8); ++step)
         *NameOnTheWay(step) = CELL_FRAME;
     ShowLayers();
+    StartSound();
     SetInterruptHandler(VBLANK_IN, (u32)CountFrame);
     ChangeInterruptMask(~1u, 0);
 

@@ -1,0 +1,80 @@
+#include "sound.h"
+
+#include "hardware.h"
+
+#define SOUND_RAM ((volatile u16*)0x25A00000)
+#define SOUND_CHIP(offset) ((volatile u16*)(0x25B00000 + (offset)))
+#define SYSTEM_COMMAND (*(volatile u8*)0x2010001F)
+#define SYSTEM_BUSY (*(volatile u8*)0x20100063)
+
+enum {
+    SOUND_ON = 6,
+
+    // As the driver expects them.
+    SOFT_WAVE = 0x8000,
+    FULL_WAVE = 0x8200,
+    PERIOD = 169,  // C4, at a sample for each of the output
+
+    RING = 0x0120,  // 32,768 words from 0x40000 on
+    ECHO_AFTER = 3 * 24 * 256,
+};
+
+extern const u16 sound_driver[], sound_driver_end[];
+
+// A sine's half wave is close to a parabola. Its third tone makes the wave fuller.
+static int Sine(int angle) {
+    enum { HALF = 512 };
+    const int x = angle & (HALF - 1);
+    const int height = x * (HALF - x) >> 2;
+    return angle & HALF ? -height : height;
+}
+
+static void MakeWave(u32 address, int third) {
+    // One sample more, since the loop's last one is drawn towards it.
+    for (int i = 0; i <= PERIOD; ++i) {
+        const int angle = i * 1024 / PERIOD;
+        SOUND_RAM[address / 2 + i] = (u16)(Sine(angle) + (Sine(3 * angle) * third >> 4));
+    }
+}
+
+// The effect processor's program, four words a step: what comes out of the ring goes to the first
+// output, and half of it back into the ring with the new sound.
+static void MakeEcho(void) {
+    enum {
+        FROM_INPUT = 0xA000,  // times a factor
+        INPUT_SOUND = 32 << 6,
+        STORE_INPUT = 1 << 5,
+        WRITE = 1 << 14,
+        READ = 1 << 13,
+        OUTPUT = 1 << 12,
+        ALONE = 2,
+        TO_THE_SUM = 1,
+        HALF = 0,
+        WHOLE = 1 << 9,
+        PLAIN = 1 << 8,
+        OLDEST = 1 << 2,
+    };
+    static const u16 kSteps[4][4] = {
+        {0, FROM_INPUT, READ | ALONE, HALF | PLAIN | OLDEST},
+        {0, FROM_INPUT | INPUT_SOUND, TO_THE_SUM, WHOLE},
+        {0, FROM_INPUT | STORE_INPUT, WRITE | ALONE, WHOLE | PLAIN},
+        {0, 0, OUTPUT, 0},
+    };
+    for (int i = 0; i < 16; ++i) SOUND_CHIP(0x800)[i] = kSteps[i / 4][i % 4];
+    SOUND_CHIP(0x700)[0] = 0x4000;
+    SOUND_CHIP(0x700)[1] = 0x7FF8;
+    SOUND_CHIP(0x780)[1] = ECHO_AFTER;
+    *SOUND_CHIP(0x402) = RING;
+}
+
+void StartSound(void) {
+    for (const u16* word = sound_driver; word < sound_driver_end; ++word) {
+        SOUND_RAM[word - sound_driver] = *word;
+    }
+    MakeWave(SOFT_WAVE, 1);
+    MakeWave(FULL_WAVE, 4);
+    MakeEcho();
+    SYSTEM_BUSY = 1;
+    SYSTEM_COMMAND = SOUND_ON;
+    while (SYSTEM_BUSY & 1) continue;
+}

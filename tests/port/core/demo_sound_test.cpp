@@ -1,0 +1,162 @@
+// Listens to the demo disc: the notes in its sound beside those that its driver says it has played,
+// and how far behind the echo is.
+#include <algorithm>
+#include <cmath>
+#include <complex>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <numbers>
+
+#include "common/files.h"
+#include "port/core/port.h"
+#include "runtime/bytes.h"
+#include "runtime/machine/machine.h"
+#include "runtime/music/cd_audio.h"
+#include "runtime/sound/chip.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+constexpr char kDemoDisc[] = KORVANE_GUEST_DIR "/../demo.iso";
+constexpr double kRate = trevask::machine::kSampleRate;
+
+struct Note {
+    uint32_t time;  // In samples.
+    double frequency;
+};
+
+// The driver counts them at a fixed place, each with its tick and its pitch register.
+std::vector<Note> PlayedNotes(const trevask::machine::Machine& machine) {
+    constexpr uint32_t kPlayed = 0x4000, kTick = 256, kWave = 169;
+    const uint8_t* entry = &machine.soundRam[kPlayed + 2];
+    std::vector<Note> notes(trevask::Load16(&machine.soundRam[kPlayed]));
+    for (Note& note : notes) {
+        const uint16_t pitch = trevask::Load16(entry + 2);
+        const int octave = static_cast<int16_t>(pitch << 1) >> 12;
+        note.time = trevask::Load16(entry) * kTick;
+        note.frequency = kRate / kWave * std::exp2(octave) * (1024 + pitch % 1024) / 1024;
+        entry += 4;
+    }
+    return notes;
+}
+
+double Loudness(const int16_t* samples, size_t count, double frequency) {
+    constexpr double kTurn = 2 * std::numbers::pi;
+    const std::complex<double> step = std::polar(1.0, kTurn * frequency / kRate);
+    std::complex<double> tone = 1, sum = 0;
+    for (size_t i = 0; i < count; ++i) {
+        sum += tone * (samples[i] * (1 - std::cos(kTurn * i / count)));
+        tone *= step;
+    }
+    return std::abs(sum) / count;
+}
+
+// The loudest tone above the bass.
+double LoudestTone(const int16_t* samples) {
+    constexpr size_t kCount = 4096;
+    double loudest = 0, found = 0;
+    for (double frequency = 200; frequency < 1200; frequency *= 1.005) {
+        const double loudness = Loudness(samples, kCount, frequency);
+        if (loudness > loudest) {
+            loudest = loudness;
+            found = frequency;
+        }
+    }
+    return found;
+}
+
+// Where, after the start of a fading note, it becomes much louder once more.
+size_t EchoOf(const std::vector<int16_t>& samples, size_t start, size_t end, size_t period) {
+    const auto energy = [&](size_t from) {
+        double sum = 1;
+        for (size_t i = from; i < from + period; ++i) sum += std::pow(samples[i], 2.0);
+        return sum;
+    };
+    size_t echo = start;
+    double steepest = 0;
+    for (size_t i = start + 2000; i < end; ++i) {
+        const double rise = energy(i) / energy(i - period);
+        if (rise > steepest) {
+            steepest = rise;
+            echo = i;
+        }
+    }
+    return echo - start;
+}
+
+// A port that plays a disc, and what is heard on the left.
+struct Listener {
+    explicit Listener(const std::string& disc) {
+        port::Options options;
+        options.headless = true;
+        options.discPath = disc;
+        port = std::make_unique<port::Port>(options);
+        if (!port->Init()) return;
+        port->machine->sound->output = [this](int16_t left, int16_t) { samples.push_back(left); };
+    }
+    void RunFrames(int count) {
+        for (int frame = 0; frame < count; ++frame) port->RunFrame();
+    }
+
+    std::unique_ptr<port::Port> port;
+    std::vector<int16_t> samples;
+};
+
+TEST(DemoSound, IsWhatItsDriverPlays) {
+    if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    Listener listener(kDemoDisc);
+    listener.RunFrames(600);
+    const std::vector<int16_t>& samples = listener.samples;
+    const std::vector<Note> notes = PlayedNotes(*listener.port->machine);
+    ASSERT_GT(notes.size(), 20);
+    const size_t start =
+        std::find_if(samples.begin(), samples.end(), [](int16_t s) { return std::abs(s) > 100; }) -
+        samples.begin();
+    for (const Note& note : notes) {
+        const size_t at = start + note.time - notes[0].time;
+        if (at + 5000 > samples.size()) break;
+        const double found = LoudestTone(&samples[at + 200]);
+        std::printf("%6.2f s: played %5.1f Hz, found %5.1f\n", at / kRate, note.frequency, found);
+        EXPECT_NEAR(found, note.frequency, note.frequency / 100);
+    }
+
+    const double set = listener.port->machine->sound->Read(0x782, true) / kRate;
+    const auto period = static_cast<size_t>(kRate / notes[0].frequency);
+    const size_t second = start + notes[1].time - notes[0].time;
+    const double echo = EchoOf(samples, start, second - 2 * period, period) / kRate;
+    std::printf("the ring holds %.3f s, the echo comes after %.3f\n", set, echo);
+    EXPECT_NEAR(echo, set, 0.005);
+}
+
+// The driver lets it through, whoever has the disc play.
+TEST(DemoSound, HasTheDiscsOwnTracksInIt) {
+    const auto boot = ostrel::ReadFile(KORVANE_GUEST_DIR "/demo_boot.bin");
+    const auto program = ostrel::ReadFile(KORVANE_GUEST_DIR "/demo.bin");
+    if (!boot || !program) GTEST_SKIP() << "no cross tools";
+    constexpr double kTone = 2000;
+    support::Disc disc{*boot, {{"DEMO.BIN", *program}}, {{}}};
+    for (int i = 0; i < 10 * kRate; ++i) {
+        const double tone = std::sin(2 * std::numbers::pi * kTone * i / kRate);
+        const auto sample = static_cast<uint16_t>(static_cast<int16_t>(8000 * tone));
+        for (int side = 0; side < 2; ++side) {
+            disc.audio[0].push_back(sample & 0xFF);
+            disc.audio[0].push_back(sample >> 8);
+        }
+    }
+    const support::TemporaryFolder folder;
+    ASSERT_TRUE(support::WriteCueOfTracks(disc, folder / "demo.cue"));
+
+    Listener listener(folder / "demo.cue");
+    listener.RunFrames(150);
+    trevask::music::Play(2, 2, 0);
+    listener.RunFrames(30);
+    const auto loudness = [&](size_t fromEnd) {
+        return Loudness(&*(listener.samples.end() - fromEnd), 4096, kTone);
+    };
+    EXPECT_NEAR(loudness(5000), 4000, 400);
+    EXPECT_LT(loudness(30 * 735 + 5000), 40);
+    trevask::music::Stop();
+}
+
+}  // namespace
