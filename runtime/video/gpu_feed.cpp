@@ -11,11 +11,10 @@
 namespace trevask::video {
 namespace {
 
-// The layers that a debug switch hides, by their bit.
 bool HiddenForDebugging(Screen screen) {
-    static const uint32_t hidden = [] {
-        const char* mask = std::getenv("TREVASK_HIDE_LAYERS");
-        return mask ? static_cast<uint32_t>(std::strtoul(mask, nullptr, 0)) : 0u;
+    static const unsigned long hidden = [] {
+        const char* layers = std::getenv("TREVASK_HIDE_LAYERS");  // By bit, RBG0 from bit 1 on.
+        return layers ? std::strtoul(layers, nullptr, 0) : 0;
     }();
     return (hidden >> screen & 1) != 0;
 }
@@ -42,11 +41,15 @@ void GpuFeed::PutRow(uint32_t layer, uint32_t row, const uint32_t* pixels) {
     drawn = pixels != nullptr;
 }
 
+bool Renderer::GpuShows(Screen screen) const {
+    return LayerShown(screen) && !HiddenForDebugging(screen);
+}
+
 void Renderer::GpuLine(uint32_t line) {
     feed->Resize(width + 2 * PictureMargin(), height);
     float* floor = feed->floorLines[line % kFrameRows];
     std::fill_n(floor, kFloorFloats, 0.0f);
-    if (displayOn && LayerShown(kRbg0) && !(floorOn && FloorLine(floor))) floor[4] = kFloorPicture;
+    if (displayOn && GpuShows(kRbg0) && !(floorOn && FloorLine(floor))) floor[4] = kFloorPicture;
 
     const uint32_t row = PictureRow(line);
     if (doubleLines && ShowsFields()) GpuRow(row ^ 1, line, true);
@@ -70,8 +73,7 @@ void Renderer::GpuRow(uint32_t row, uint32_t line, bool secondCopy) {
 
     const bool inPicture = feed->floorLines[line % kFrameRows][4] == kFloorPicture;
     for (const Screen screen : {kRbg0, kNbg0, kNbg1, kNbg2, kNbg3}) {
-        const bool drawn =
-            LayerShown(screen) && !HiddenForDebugging(screen) && (screen != kRbg0 || inPicture);
+        const bool drawn = screen == kRbg0 ? inPicture : GpuShows(screen);
         if (drawn && screen == kRbg0) {
             RotationLine();
         } else if (drawn) {
@@ -171,14 +173,19 @@ void Renderer::EmptyFrame() {
     frame.vdp1Snapshots.clear();
 }
 
-void Renderer::KeepVdp1Memory() {
-    std::vector<uint8_t> snapshot;
-    if (!feed->spareSnapshots.empty()) {
-        snapshot = std::move(feed->spareSnapshots.back());
-        feed->spareSnapshots.pop_back();
+// Returns which of the frame's snapshots holds it. A frame of very many passes shares the last one.
+uint32_t Renderer::KeepVdp1Memory() {
+    constexpr size_t kMostSnapshots = 8;
+    auto& snapshots = frame.vdp1Snapshots;
+    if (snapshots.size() < kMostSnapshots) {
+        snapshots.emplace_back();
+        if (!feed->spareSnapshots.empty()) {
+            snapshots.back() = std::move(feed->spareSnapshots.back());
+            feed->spareSnapshots.pop_back();
+        }
     }
-    snapshot.assign(memory.vdp1, memory.vdp1 + kVdp1MemorySize);
-    frame.vdp1Snapshots.push_back(std::move(snapshot));
+    snapshots.back().assign(memory.vdp1, memory.vdp1 + kVdp1MemorySize);
+    return static_cast<uint32_t>(snapshots.size()) - 1;
 }
 
 }  // namespace trevask::video

@@ -26,7 +26,7 @@ struct GpuFeed {
     std::vector<std::vector<uint8_t>> spareSnapshots;
 
     void Resize(uint32_t newWidth, uint32_t newHeight);
-    // Empty pixels: none were drawn.
+    // Null pixels: the row is empty.
     void PutRow(uint32_t layer, uint32_t row, const uint32_t* pixels);
     uint32_t* Row(uint32_t layer, uint32_t row) { return layers[layer].data() + row * width; }
 };

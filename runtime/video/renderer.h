@@ -106,6 +106,7 @@ class Renderer {
     Frame frame;
 
     // gpu_feed.cpp
+    bool GpuShows(Screen screen) const;
     void GpuLine(uint32_t line);
     void GpuRow(uint32_t row, uint32_t line, bool secondCopy);
     void GpuNormalRow(uint32_t layer, uint32_t row, bool secondCopy);
@@ -113,7 +114,7 @@ class Renderer {
     void GpuEndFrame();
     void FillFrame();
     void EmptyFrame();
-    void KeepVdp1Memory();
+    uint32_t KeepVdp1Memory();
 
     // Shared by copies, since every frame draws it anew.
     std::shared_ptr<GpuFeed> feed;

@@ -259,9 +259,8 @@ void Renderer::EndDrawing() {
     ++vdp1.passes;
     if (!gpu || skipGpuFeed) return;
     const auto quads = static_cast<uint32_t>(frame.quads.size());
-    frame.batches.push_back({SpriteBatch::kDraw, vdp1.firstQuad, quads - vdp1.firstQuad,
-                             static_cast<uint32_t>(frame.vdp1Snapshots.size())});
-    KeepVdp1Memory();
+    frame.batches.push_back(
+        {SpriteBatch::kDraw, vdp1.firstQuad, quads - vdp1.firstQuad, KeepVdp1Memory()});
 }
 
 }  // namespace trevask::video

@@ -16,7 +16,7 @@ namespace trevask::video {
 // Null when this computer has none that can be used.
 SDL_GPUDevice* CreateDevice(bool debug);
 
-// The device must outlive it, or what is left until `Shutdown`.
+// The device must outlive it, unless it has been shut down.
 class Gpu {
   public:
     // False, with a message, when the device can't do what drawing takes.
