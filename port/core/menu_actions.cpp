@@ -1,5 +1,6 @@
 // What the menu's choices do, and the menu and picture export as the command line asks for them.
-#include <cinttypes>
+#include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string_view>
@@ -97,7 +98,7 @@ void Port::RunMenuScript() {
     std::string_view rest = options.menuScript;
     TakePart(rest);
     const std::string_view keys = TakePart(rest);
-    menu.Open(true);
+    menu.Open();
     for (const char key : keys) PressMenuKey(key);
     if (menu.menu.open && !rest.empty()) WriteMenuPicture(std::string(rest));
     menu.menu.open = false;
@@ -117,6 +118,10 @@ void Port::PressMenuKey(char key) {
         case 'e': return MenuAct(menu.Press(kMenuNextTab));
         case 'x': return MenuAct(menu.Press(kMenuDefault));
         case 'h': return MenuAct(menu.Press(kMenuHotkey));
+        case 'c':  // A key pressed while the menu is closed; none is bound to anything.
+            menu.menu.open = false;
+            std::fputs("hotkey: \n", stderr);
+            return;
     }
 }
 
@@ -124,6 +129,7 @@ void Port::WriteMenuPicture(const std::string& path) {
     std::vector<uint32_t> pixels;
     uint32_t width = 0, height = 0;
     if (!MenuPicture(pixels, width, height)) return;
+    menu.menu.Draw(pixels.data(), static_cast<int>(width), static_cast<int>(height));
     if (!WritePngFile(path, pixels, width, height)) {
         std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
     }

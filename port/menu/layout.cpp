@@ -137,7 +137,7 @@ bool Fixed(const trevask::Feature& feature) {
     return feature.id.size() > kEnding.size() && feature.id.ends_with(kEnding);
 }
 
-void LayOutMenu(MenuConfig& config, const std::vector<trevask::MenuPage>& pages, bool withStates) {
+void LayOutMenu(MenuConfig& config, const std::vector<trevask::MenuPage>& pages) {
     Names gamePages;
     for (const auto& [name, parent, help] : pages) {
         config.pages.push_back({name, parent, help});
@@ -145,18 +145,18 @@ void LayOutMenu(MenuConfig& config, const std::vector<trevask::MenuPage>& pages,
     }
     AddPages(config);
 
-    std::vector<MenuItem> states, resetPoint;
-    if (withStates) {
-        states = {{Kind::SaveState}, {Kind::LoadState}, {Kind::Slot}};
-        resetPoint = {{Kind::PortItem, kSetResetPoint, "Set reset point",
-                       "Keeps the game as it is now as the point to practise from (F2)."},
-                      {Kind::PortItem, kGoToResetPoint, "Go to reset point",
-                       "Goes back to the reset point (F3, or the right stick's click)."}};
-    }
+    const std::vector<MenuItem> states = {{Kind::SaveState}, {Kind::LoadState}, {Kind::Slot}};
+    const std::vector<MenuItem> resetPoint = {
+        {Kind::PortItem, kSetResetPoint, "Set reset point",
+         "Keeps the game as it is now as the point to practise from (F2)."},
+        {Kind::PortItem, kGoToResetPoint, "Go to reset point",
+         "Goes back to the reset point (F3, or the right stick's click)."}};
     const MenuItem resetGame = {
         Kind::ResetGame, 0, "",
         "Starts the game again, as when it was switched on. Your saves are kept."};
 
+    config.quickItems = states;
+    Append(config.quickItems, {resetGame, {Kind::Quit}});
     config.tabs = Tabs(gamePages);
     std::vector<MenuItem>& ofGame = config.tabs.front().items;
     ofGame = resetPoint;
@@ -164,19 +164,15 @@ void LayOutMenu(MenuConfig& config, const std::vector<trevask::MenuPage>& pages,
     Append(ofGame, LinksTo(PagesWithoutTab(config, gamePages)));
     ofGame.push_back({Kind::ResetAll});
 
-    config.quickItems = states;
-    Append(config.quickItems, {resetGame, {Kind::Quit}});
-
-    // The same without tabs.
-    std::vector<MenuItem> others = {{Kind::Others}};
-    Append(others, resetPoint);
+    // The same for a menu without tabs.
     config.groups = {LinksTo({"Online", "Display", "Game"}),
                      LinksTo({kOtherModes}),
                      states,
-                     others,
+                     {{Kind::Others}},
                      {{Kind::ResetAll}, resetGame, {Kind::Quit}, {Kind::Resume}},
                      {{Kind::Restart}, {Kind::ShutDown}}};
     Append(config.groups[1], LinksTo(gamePages));
+    Append(config.groups[3], resetPoint);
 }
 
 void LayOutMatchMenu(MenuConfig& config) {

@@ -19,8 +19,7 @@ std::vector<size_t> ListedFeatures(const std::vector<trevask::Feature>& features
 bool Fixed(const trevask::Feature& feature);
 
 // The pages, the tabs and the quick row around what the configuration already holds.
-void LayOutMenu(ostrel::MenuConfig& config, const std::vector<trevask::MenuPage>& gamePages,
-                bool withStates);
+void LayOutMenu(ostrel::MenuConfig& config, const std::vector<trevask::MenuPage>& gamePages);
 // The same for a match: one page with all features.
 void LayOutMatchMenu(ostrel::MenuConfig& config);
 

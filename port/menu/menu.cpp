@@ -40,8 +40,8 @@ const trevask::Feature& FeatureAt(size_t position) { return trevask::TheGame().f
 
 }  // namespace
 
-void Menu::Open(bool withStates) {
-    Configure(withStates);
+void Menu::Open() {
+    Configure();
     menu.Open();
 }
 
@@ -73,7 +73,7 @@ ostrel::MenuConfig Menu::NewConfig(std::vector<size_t> features) {
     return config;
 }
 
-void Menu::Configure(bool withStates) {
+void Menu::Configure() {
     matchMenu = false;
     const trevask::Game& game = trevask::TheGame();
     ostrel::MenuConfig config = NewConfig(ListedFeatures(game.features));
@@ -84,7 +84,7 @@ void Menu::Configure(bool withStates) {
     for (const SpeedStep& step : kSpeeds) config.speeds.emplace_back(step.label);
     config.defaultSpeed = kFullSpeed;
     config.speedHelp = kSpeedHelp;
-    LayOutMenu(config, game.pages, withStates);
+    LayOutMenu(config, game.pages);
     AddCommands(config);
     menu.Configure(std::move(config));
 }
@@ -139,7 +139,7 @@ std::string Menu::SlotLine(int slot) {
 }
 
 void Menu::ConfigureOnce() {
-    if (!configured) Configure(true);
+    if (!configured) Configure();
 }
 
 Menu::Action Menu::Buttons(uint16_t pad) {

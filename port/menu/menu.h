@@ -37,8 +37,8 @@ class Menu {
     Menu(const Menu&) = delete;  // The menu's callbacks hold this object's address.
     Menu& operator=(const Menu&) = delete;
 
-    // Everything that can be changed now. Without states for a game that can't be kept.
-    void Open(bool withStates);
+    // With all that can be changed now.
+    void Open();
     // For a match, which goes on meanwhile: only what stays each player's own.
     void OpenMatch(const std::function<bool(const trevask::Feature& feature)>& playersOwn);
 
@@ -61,7 +61,7 @@ class Menu {
     bool matchMenu = false;  // It was opened for a match.
 
   private:
-    void Configure(bool withStates);
+    void Configure();
     void ConfigureOnce();
     ostrel::MenuConfig NewConfig(std::vector<size_t> features);
     void AddCommands(ostrel::MenuConfig& config);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <set>
 
+#include "common/files.h"
 #include "tests/support/program_run.h"
 #include "tests/support/temporary_folder.h"
 
@@ -73,6 +74,29 @@ TEST(CommandLine, PicturesCarryTheFramesNumber) {
         names.insert(file.path().filename());
     }
     EXPECT_EQ(names, (std::set<std::string>{"s:000060.png", "s:000120.png"}));
+}
+
+TEST(CommandLine, TheMenuIsMovedThroughByLetters) {
+    if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    const support::TemporaryFolder folder;
+    const std::string settings = folder / "settings.ini", picture = folder / "a:b.png";
+    const auto run = [&](const std::string& script) {
+        return support::RunKorvane("--headless --frames 60 --disc " + std::string(kDemoDisc) +
+                                   " --settings " + settings + " --backup " +
+                                   (folder / "backup.bin").native() + " --menu 5:" + script);
+    };
+    run("ddr:" + picture);
+    EXPECT_NE(ostrel::ReadTextFile(settings).value_or("").find("\nrun_ahead=1\n"),
+              std::string::npos);
+    EXPECT_TRUE(std::filesystem::exists(picture));
+
+    // The quick row begins on "Save state", which closes the menu.
+    run("uuard:" + (folder / "closed.png").native());
+    for (const char* file : {"state1.bin", "state1.bin.info", "state1.bin.thumb"}) {
+        EXPECT_TRUE(std::filesystem::exists(folder / file)) << file;
+    }
+    EXPECT_FALSE(std::filesystem::exists(folder / "closed.png"));
+    EXPECT_EQ(run("uurrrraa").errors.find("video: 60 frames"), std::string::npos) << "it quits";
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ class PortMenu : public testing::Test {
         setenv("OSTREL_POWER_FILE", (folder / "power").c_str(), 1);
         port.touchControls = true;
         port.slotPath = [this](int slot) { return folder / ("state" + std::to_string(slot)); };
-        port.Open(true);
+        port.Open();
     }
     void TearDown() override { unsetenv("OSTREL_POWER_FILE"); }
 
@@ -123,7 +123,7 @@ TEST_F(PortMenu, EveryActionIsReachedByKeys) {
         {"Show pictures folder", Action::ShowPicturesFolder},
     };
     for (const auto& [row, action] : rows) {
-        port.Open(true);
+        port.Open();
         ASSERT_TRUE(SelectRow(row)) << row;
         EXPECT_EQ(Choose(), action) << row;
     }
@@ -139,7 +139,7 @@ TEST_F(PortMenu, EveryActionIsReachedByKeys) {
     }
 
     port.Faster(2);
-    port.Open(true);
+    port.Open();
     ASSERT_TRUE(SelectRow("Reset all options"));
     EXPECT_EQ(Choose(), Action::None);
     port.Press(ostrel::kMenuDown);
@@ -175,7 +175,7 @@ TEST_F(PortMenu, AMatchLeavesOnlyWhatIsEachPlayersOwn) {
     ASSERT_TRUE(SelectQuick(RowKind::PortItem));
     EXPECT_EQ(Choose(), Action::Quit);
 
-    port.Open(true);
+    port.Open();
     EXPECT_STREQ(port.Rate().label, "Full") << "the match menu has no speeds to keep";
     EXPECT_TRUE(SelectQuick(RowKind::SaveState));
 }
@@ -185,7 +185,7 @@ TEST_F(PortMenu, ASlotShowsWhatWasKeptInIt) {
     const std::vector<uint32_t> picture(64 * 32, 0xFF123456);
     ASSERT_TRUE(ostrel::ReplaceFile(state, "state"));
     ASSERT_TRUE(WriteStateSideFiles(state, "Ring 2", picture.data(), 64, 32, 64));
-    port.Open(true);
+    port.Open();
     const ostrel::MenuSlotInfo info = menu.SlotInfo(3);
     EXPECT_EQ(info.picture.width, 64);
     EXPECT_EQ(info.picture.pixels, picture);
@@ -196,12 +196,12 @@ TEST_F(PortMenu, ASlotShowsWhatWasKeptInIt) {
     const std::string thumbnail = ostrel::ReadTextFile(state + kStatePictureEnding).value();
     for (const size_t size : {size_t{0}, size_t{11}, thumbnail.size() - 1}) {
         ASSERT_TRUE(ostrel::ReplaceFile(state + kStatePictureEnding, thumbnail.substr(0, size)));
-        port.Open(true);
+        port.Open();
         EXPECT_FALSE(menu.SlotInfo(3).picture.Complete()) << size;
     }
     ASSERT_TRUE(ostrel::ReplaceFile(state + kStatePictureEnding, thumbnail));
     ASSERT_TRUE(ostrel::ReplaceFile(state + kStateInfoEnding, "when=1000\nwhere=Ring 2\n"));
-    port.Open(true);
+    port.Open();
     EXPECT_EQ(menu.SlotInfo(3).where, "");
     EXPECT_FALSE(menu.SlotInfo(3).picture.Complete());
     EXPECT_EQ(menu.SlotInfo(3).when.size(), std::string("Jan 01 00:00").size());
