@@ -23,6 +23,7 @@ int main(int argc, char** argv) {
     if (const std::optional<int> end = port::ReadCommandLine(argc, argv, options, takeNetOption))
         return *end;
     port::Port port(options);
+    port.online = online;
     if (!port.Init()) return 1;
     int status = 0;
     if (online) {
