@@ -3,12 +3,25 @@
 #include "port/core/rollback_test.h"
 #include "port/online/headless_match.h"
 #include "port/online/net_settings.h"
+#include "port/online/netplay.h"
+#include "port/online/online.h"
+#include "port/window/windowed_run.h"
 
 namespace {
 
 void RunHeadless(port::Port& port) {
     const uint64_t limit = port.options.frameLimit;
     while (!port.quitRequest && (limit == 0 || port.frameCounter < limit)) port.RunFrame();
+}
+
+int RunInWindow(port::Port& port, const port::NetSettings* match) {
+    if (match == nullptr) return port::RunWindowed(port, nullptr);
+    port::Online online(port, *match);
+    online.Start();
+    const int status = port::RunWindowed(port, &online);
+    online.netplay->Report(true);
+    online.netplay->Leave();
+    return status;
 }
 
 }  // namespace
@@ -26,7 +39,9 @@ int main(int argc, char** argv) {
     port.online = online;
     if (!port.Init()) return 1;
     int status = 0;
-    if (online) {
+    if (!options.headless) {
+        status = RunInWindow(port, online ? &netSettings : nullptr);
+    } else if (online) {
         status = port::PlayHeadlessMatch(port, netSettings);
     } else if (!options.rollbackTest.empty()) {
         port::RunRollbackTest(port);

@@ -1,3 +1,8 @@
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+#include <system_error>
+
 #include "common/png.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
@@ -44,6 +49,34 @@ void Port::KeepPicture() {
     constexpr uint64_t kPlayedAWhile = 600;  // Frames.
     const std::string path = trevask::DataFilePath("picture.png");
     if (!options.headless && frameCounter >= kPlayedAWhile && !path.empty()) SaveShot(path);
+}
+
+std::string Port::Screenshot() {
+    namespace fs = std::filesystem;
+    const std::string beside = trevask::DataFilePath("screenshots");
+    const fs::path folder = beside.empty() ? "screenshots" : beside;
+    std::error_code ignored;
+    fs::create_directories(folder, ignored);
+
+    const std::time_t now = std::time(nullptr);
+    char time[32] = "";
+    if (const std::tm* local = std::localtime(&now)) {
+        std::strftime(time, sizeof time, "%Y-%m-%d %H.%M.%S", local);
+    }
+    const std::string name = std::string("korvane ") + time;
+    fs::path path = folder / (name + ".png");
+    for (int number = 2; fs::exists(path, ignored); ++number) {
+        path = folder / (name + " " + std::to_string(number) + ".png");
+    }
+    const bool saved = SaveShot(path);
+    std::fprintf(stderr, saved ? "screenshot: %s\n" : "screenshot: could not write %s\n",
+                 path.c_str());
+    return saved ? "SCREENSHOT SAVED" : "SCREENSHOT NOT SAVED";
+}
+
+uint64_t Port::PictureSerial() {
+    const std::lock_guard lock(lastPictureMutex);
+    return lastPictureSerial;
 }
 
 }  // namespace port

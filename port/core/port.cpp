@@ -145,7 +145,10 @@ void Port::TakeSample(int16_t left, int16_t right) {
     constexpr uint64_t kPrime = 0x100000001B3;
     audioHash = (audioHash ^ static_cast<uint16_t>(left)) * kPrime;
     audioHash = (audioHash ^ static_cast<uint16_t>(right)) * kPrime;
+    if (soundOutput) soundOutput(left, right);
 }
+
+double Port::FrameRate() const { return machine->LineRate() / machine->FrameLines(); }
 
 void Port::Shutdown() {
     machine->renderer->Report();

@@ -56,6 +56,13 @@ class Port {
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
+    // A picture in the player's folder, named by the time. Gives the line that tells of it.
+    std::string Screenshot();
+    // Counts the pictures drawn in software.
+    uint64_t PictureSerial();
+    // Frames a second, as the game's video mode has them.
+    double FrameRate() const;
+
     // For the launcher: the last picture of a game that was played a while.
     void KeepPicture();
 
@@ -76,6 +83,7 @@ class Port {
     bool LoadStateData(std::vector<uint8_t> bytes, std::string& message);
     std::string StatePath(int slot) const;
     void SetResetPoint();
+    bool HasResetPoint() const { return !resetPoint.empty(); }
     bool GoToResetPoint(std::string& message);
     bool ResetGame(std::string& message);
 
@@ -97,6 +105,9 @@ class Port {
     uint64_t frameCounter = 0;
     bool stopped = false;  // By the player.
     bool online = false;   // The run is for a match.
+
+    // Where each sample goes, if anywhere.
+    std::function<void(int16_t left, int16_t right)> soundOutput;
 
     Menu menu;
     bool quitRequest = false;

@@ -1,0 +1,215 @@
+#include "port/window/game_input.h"
+
+#include <SDL3/SDL.h>
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <string_view>
+#include <utility>
+
+#include "common/menu/menu_model.h"
+#include "common/settings_file.h"
+#include "port/core/pad_bits.h"
+
+namespace port {
+namespace {
+
+constexpr int kAxisPressed = 16'000;
+constexpr int kMenuAxisPressed = 0x4000;
+constexpr float kAxisMost = 32'767;
+constexpr float kLookDeadZone = 0.2f;
+
+bool SettingIs(const char* variable, std::string_view value) {
+    const char* text = std::getenv(variable);
+    return text != nullptr && text == value;
+}
+
+}  // namespace
+
+GameInput::GameInput(const std::string& settingsPath)
+    : bindings(ostrel::DefaultBindings(ostrel::kGameInputs)), keys(SDL_GetKeyboardState(nullptr)) {
+    heldBefore.fill(true);
+    if (settingsPath.empty()) return;
+    ostrel::Ini settings(settingsPath);
+    settings.load();
+    ostrel::ReadBindings(settings, ostrel::kGameInputs, bindings);
+    choices = ostrel::ReadPadChoices(settings);
+}
+
+GameInput::~GameInput() {
+    for (SDL_Gamepad* pad : gamepads) SDL_CloseGamepad(pad);
+}
+
+void GameInput::AddGamepad(uint32_t id) {
+    if (SDL_Gamepad* pad = SDL_OpenGamepad(id)) gamepads.push_back(pad);
+    AssignGamepads();
+}
+
+void GameInput::RemoveGamepad(uint32_t id) {
+    const auto gone = std::find_if(gamepads.begin(), gamepads.end(),
+                                   [id](SDL_Gamepad* pad) { return SDL_GetGamepadID(pad) == id; });
+    if (gone == gamepads.end()) return;
+    SDL_CloseGamepad(*gone);
+    gamepads.erase(gone);
+    AssignGamepads();
+}
+
+void GameInput::AssignGamepads() {
+    std::vector<std::string> names;
+    for (SDL_Gamepad* pad : gamepads) names.push_back(ostrel::PadKey(SDL_GetGamepadID(pad)));
+    const auto assigned = ostrel::AssignPads(choices, names, static_cast<int>(players.size()));
+    for (size_t player = 0; player < players.size(); ++player) {
+        players[player] = assigned[player] < 0 ? nullptr : gamepads[assigned[player]];
+    }
+}
+
+bool GameInput::Held(int player, size_t input) const {
+    const int key = bindings.keys[player][input];
+    if (key > 0 && key < SDL_SCANCODE_COUNT && !altHeld && keys[key]) return true;
+    SDL_Gamepad* pad = players[player];
+    if (pad == nullptr) return false;
+    const ostrel::PadInput& bound = bindings.pads[player][input];
+    if (bound.button >= 0) {
+        return SDL_GetGamepadButton(pad, static_cast<SDL_GamepadButton>(bound.button));
+    }
+    return bound.axis >= 0 &&
+           SDL_GetGamepadAxis(pad, static_cast<SDL_GamepadAxis>(bound.axis)) > kAxisPressed;
+}
+
+void GameInput::Update() {
+    altHeld = keys[SDL_SCANCODE_LALT] || keys[SDL_SCANCODE_RALT];
+    menuChord = false;
+    for (int player = 0; player < 2; ++player) {
+        uint16_t word = 0;
+        for (size_t input = 0; input < ostrel::kGameInputs.entries.size(); ++input) {
+            const uint16_t bits = ostrel::kGameInputs.entries[input].pad;
+            if (bits != 0 && Held(player, input)) word |= bits;
+        }
+        if (SDL_Gamepad* pad = players[player]) {
+            word |= StickDirections(pad);
+            menuChord |= SDL_GetGamepadButton(pad, SDL_GAMEPAD_BUTTON_START) &&
+                         SDL_GetGamepadButton(pad, SDL_GAMEPAD_BUTTON_BACK);
+        }
+        pads[player] = word;
+    }
+    menuButtons = HeldMenuButtons();
+    look = HeldLook();
+    UpdateCommands();
+}
+
+uint16_t GameInput::StickDirections(SDL_Gamepad* pad) const {
+    const int x = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTX);
+    const int y = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTY);
+    uint16_t word = 0;
+    if (x < -kAxisPressed) word |= kLeft;
+    if (x > kAxisPressed) word |= kRight;
+    if (y < -kAxisPressed) word |= kUp;
+    if (y > kAxisPressed) word |= kDown;
+    return word;
+}
+
+void GameInput::UpdateCommands() {
+    static constexpr std::string_view kNames[kCommands] = {
+        "state_save", "state_load", "state_slot_prev", "state_slot_next", "quit"};
+    for (size_t command = 0; command < kCommands; ++command) {
+        bool held = false;
+        for (size_t input = 0; input < ostrel::kGameInputs.entries.size(); ++input) {
+            if (ostrel::kGameInputs.entries[input].name != kNames[command]) continue;
+            held = Held(0, input) || Held(1, input);
+        }
+        pressed[command] = held && !std::exchange(heldBefore[command], held);
+    }
+}
+
+uint32_t GameInput::HeldMenuButtons() const {
+    using namespace ostrel;
+    static const bool chooseEast = SettingIs("OSTREL_MENU_CONFIRM", "east");
+    static const bool shoulderTabs = !SettingIs("OSTREL_MENU_TABS", "0");
+    struct Key {
+        SDL_Scancode key;
+        uint32_t button;
+    };
+    static constexpr Key kKeys[] = {
+        {SDL_SCANCODE_UP, kMenuUp},          {SDL_SCANCODE_DOWN, kMenuDown},
+        {SDL_SCANCODE_LEFT, kMenuLeft},      {SDL_SCANCODE_RIGHT, kMenuRight},
+        {SDL_SCANCODE_SPACE, kMenuChoose},   {SDL_SCANCODE_KP_ENTER, kMenuChoose},
+        {SDL_SCANCODE_BACKSPACE, kMenuBack}, {SDL_SCANCODE_Q, kMenuPreviousTab},
+        {SDL_SCANCODE_E, kMenuNextTab},      {SDL_SCANCODE_DELETE, kMenuDefault},
+        {SDL_SCANCODE_H, kMenuHotkey},
+    };
+    uint32_t buttons = 0;
+    for (const Key& key : kKeys) {
+        if (keys[key.key]) buttons |= key.button;
+    }
+    if (keys[SDL_SCANCODE_RETURN] && !altHeld) buttons |= kMenuChoose;
+
+    const struct {
+        SDL_GamepadButton button;
+        uint32_t meaning;
+    } padButtons[] = {
+        {SDL_GAMEPAD_BUTTON_DPAD_UP, kMenuUp},
+        {SDL_GAMEPAD_BUTTON_DPAD_DOWN, kMenuDown},
+        {SDL_GAMEPAD_BUTTON_DPAD_LEFT, kMenuLeft},
+        {SDL_GAMEPAD_BUTTON_DPAD_RIGHT, kMenuRight},
+        {SDL_GAMEPAD_BUTTON_SOUTH, chooseEast ? kMenuBack : kMenuChoose},
+        {SDL_GAMEPAD_BUTTON_EAST, chooseEast ? kMenuChoose : kMenuBack},
+        {SDL_GAMEPAD_BUTTON_LEFT_SHOULDER, shoulderTabs ? kMenuPreviousTab : 0u},
+        {SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER, shoulderTabs ? kMenuNextTab : 0u},
+        {SDL_GAMEPAD_BUTTON_WEST, kMenuDefault},
+        {SDL_GAMEPAD_BUTTON_NORTH, kMenuHotkey},
+    };
+    for (SDL_Gamepad* pad : gamepads) {
+        for (const auto& [button, meaning] : padButtons) {
+            if (SDL_GetGamepadButton(pad, button)) buttons |= meaning;
+        }
+        const int x = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTX);
+        const int y = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTY);
+        if (x < -kMenuAxisPressed) buttons |= kMenuLeft;
+        if (x > kMenuAxisPressed) buttons |= kMenuRight;
+        if (y < -kMenuAxisPressed) buttons |= kMenuUp;
+        if (y > kMenuAxisPressed) buttons |= kMenuDown;
+    }
+    // A player's own directions work as well, whatever keys they are on.
+    if (pads[0] & kUp) buttons |= kMenuUp;
+    if (pads[0] & kDown) buttons |= kMenuDown;
+    if (pads[0] & kLeft) buttons |= kMenuLeft;
+    if (pads[0] & kRight) buttons |= kMenuRight;
+    return buttons;
+}
+
+trevask::LookInput GameInput::HeldLook() const {
+    const auto held = [this](SDL_Scancode key) {
+        return keys[key] && !KeyBound(key) ? 1.0f : 0.0f;
+    };
+    trevask::LookInput input;
+    input.horizontal = held(SDL_SCANCODE_L) - held(SDL_SCANCODE_J);
+    input.vertical = held(SDL_SCANCODE_K) - held(SDL_SCANCODE_I);
+    input.distance = held(SDL_SCANCODE_U) - held(SDL_SCANCODE_O);
+    const auto add = [](float& sum, SDL_Gamepad* pad, SDL_GamepadAxis axis) {
+        const float value = SDL_GetGamepadAxis(pad, axis) / kAxisMost;
+        if (std::abs(value) >= kLookDeadZone) sum += value;
+        sum = std::clamp(sum, -1.0f, 1.0f);
+    };
+    for (SDL_Gamepad* pad : gamepads) {
+        add(input.horizontal, pad, SDL_GAMEPAD_AXIS_RIGHTX);
+        add(input.vertical, pad, SDL_GAMEPAD_AXIS_RIGHTY);
+    }
+    return input;
+}
+
+bool GameInput::KeyBound(int scancode) const {
+    const auto has = [scancode](const auto& row) {
+        return std::find(row.begin(), row.end(), scancode) != row.end();
+    };
+    return has(bindings.keys[0]) || has(bindings.keys[1]);
+}
+
+bool GameInput::ButtonBound(int button) const {
+    const auto has = [button](const auto& row) {
+        return std::any_of(row.begin(), row.end(),
+                           [button](const ostrel::PadInput& pad) { return pad.button == button; });
+    };
+    return has(bindings.pads[0]) || has(bindings.pads[1]);
+}
+
+}  // namespace port

@@ -1,0 +1,65 @@
+// What the player holds down: the two pads of the game, the camera's controls, and the buttons that
+// work in the menu.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "common/control_bindings.h"
+#include "common/pad_players.h"
+#include "runtime/hud_data.h"
+
+struct SDL_Gamepad;
+
+namespace port {
+
+class GameInput {
+  public:
+    // Without a path the defaults hold.
+    explicit GameInput(const std::string& settingsPath);
+    ~GameInput();
+    GameInput(const GameInput&) = delete;
+    GameInput& operator=(const GameInput&) = delete;
+
+    void AddGamepad(uint32_t id);
+    void RemoveGamepad(uint32_t id);
+
+    // Once a pass, after the events.
+    void Update();
+
+    // As the game's pads would send them, whatever the menu does.
+    std::array<uint16_t, 2> pads = {};
+    trevask::LookInput look;
+    uint32_t menuButtons = 0;  // ostrel::MenuButton
+    // Start and Back together on a player's gamepad, which open the menu.
+    bool menuChord = false;
+
+    // Actions that have no place on a pad, in the pass in which they are pressed.
+    enum Command { kSaveState, kLoadState, kSlotBefore, kSlotAfter, kQuit, kCommands };
+    std::array<bool, kCommands> pressed = {};
+
+    // Keys with a use of their own give way to the game's.
+    bool KeyBound(int scancode) const;
+    bool ButtonBound(int button) const;
+
+  private:
+    bool Held(int player, size_t input) const;
+    void AssignGamepads();
+    uint16_t StickDirections(SDL_Gamepad* pad) const;
+    uint32_t HeldMenuButtons() const;
+    trevask::LookInput HeldLook() const;
+    void UpdateCommands();
+
+    ostrel::Bindings bindings;
+    ostrel::PadChoices choices;
+    std::vector<SDL_Gamepad*> gamepads;  // In the order in which they came.
+    std::array<SDL_Gamepad*, 2> players = {};
+    const bool* keys;
+    bool altHeld = false;
+    // What was held before the first pass acts only when it is pressed again.
+    std::array<bool, kCommands> heldBefore;
+};
+
+}  // namespace port

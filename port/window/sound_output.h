@@ -1,0 +1,33 @@
+// The game's sound on its way to the loudspeakers.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+struct SDL_AudioStream;
+
+namespace port {
+
+class SoundOutput {
+  public:
+    SoundOutput();
+    ~SoundOutput();
+    SoundOutput(const SoundOutput&) = delete;
+    SoundOutput& operator=(const SoundOutput&) = delete;
+
+    void Add(int16_t left, int16_t right);
+    // What was added since the last call is played, or dropped where it would sound wrong.
+    void Play();
+    void Drop() { samples.clear(); }
+    void SetMuted(bool mute);
+
+    // The game runs faster than it sounds, so only as much is played as fits.
+    bool surplus = false;
+
+  private:
+    SDL_AudioStream* stream;
+    std::vector<int16_t> samples;
+    bool muted = false;
+};
+
+}  // namespace port

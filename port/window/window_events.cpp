@@ -1,0 +1,198 @@
+// The keys, mouse and gamepad buttons that have a use of their own, beside the game's pads.
+#include <SDL3/SDL.h>
+#include <algorithm>
+#include <cctype>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+#include "port/core/port.h"
+#include "port/window/window_loop.h"
+#include "runtime/game_registry.h"
+
+namespace port {
+namespace {
+
+bool FromTouch(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_EVENT_MOUSE_MOTION: return event.motion.which == SDL_TOUCH_MOUSEID;
+        case SDL_EVENT_MOUSE_WHEEL: return event.wheel.which == SDL_TOUCH_MOUSEID;
+        default: return event.button.which == SDL_TOUCH_MOUSEID;
+    }
+}
+
+// Which gamepad buttons open the menu beside Start and Back together.
+enum class MenuOpener { GuideAndStick, Guide, ChordOnly };
+
+MenuOpener ChosenOpener() {
+    const char* text = std::getenv("OSTREL_MENU_BUTTON");
+    const std::string_view choice = text == nullptr ? "" : text;
+    if (choice == "guide") return MenuOpener::Guide;
+    return choice == "chord" ? MenuOpener::ChordOnly : MenuOpener::GuideAndStick;
+}
+
+}  // namespace
+
+void WindowLoop::TakeEvents() {
+    constexpr uint64_t kCursorTime = 2'000'000'000;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) TakeEvent(event);
+    const uint64_t now = SDL_GetTicksNS();
+    if (port.menu.menu.open) mouseMoved = now;
+    const bool show = now - mouseMoved < kCursorTime;
+    if (show == cursorShown) return;
+    cursorShown = show;
+    show ? SDL_ShowCursor() : SDL_HideCursor();
+}
+
+void WindowLoop::TakeEvent(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_EVENT_QUIT:
+            port.KeepPicture();
+            running = false;
+            return;
+        case SDL_EVENT_KEY_DOWN: return TakeKey(event.key);
+        case SDL_EVENT_GAMEPAD_ADDED: return input.AddGamepad(event.gdevice.which);
+        case SDL_EVENT_GAMEPAD_REMOVED: return input.RemoveGamepad(event.gdevice.which);
+        case SDL_EVENT_GAMEPAD_BUTTON_DOWN: return TakeGamepadButton(event.gbutton.button);
+        case SDL_EVENT_MOUSE_MOTION:
+        case SDL_EVENT_MOUSE_BUTTON_DOWN:
+        case SDL_EVENT_MOUSE_WHEEL:
+            if (FromTouch(event)) return;
+            mouseMoved = SDL_GetTicksNS();
+            if (PausedByMenu()) MenuMouse(event);
+            return;
+    }
+}
+
+void WindowLoop::TakeKey(const SDL_KeyboardEvent& key) {
+    const bool alt = (key.mod & SDL_KMOD_ALT) != 0;
+    switch (key.scancode) {
+        case SDL_SCANCODE_TAB:
+            if (input.KeyBound(SDL_SCANCODE_TAB)) return;
+            [[fallthrough]];
+        case SDL_SCANCODE_ESCAPE:
+        case SDL_SCANCODE_F1:
+            if (!key.repeat) ToggleMenu();
+            return;
+        case SDL_SCANCODE_RETURN:
+            if (alt && !key.repeat) window.SetFullscreen(!window.FillsScreen());
+            return;
+        case SDL_SCANCODE_F11:
+            if (!key.repeat) window.SetFullscreen(!window.FillsScreen());
+            return;
+        case SDL_SCANCODE_F12:
+            if (!key.repeat && !port.menu.menu.open) ShowNote(port.Screenshot());
+            return;
+        default:
+            if (!InMatch()) TakeGameKey(key);
+    }
+}
+
+// Those that change how the game goes on, so none of them works in a match.
+void WindowLoop::TakeGameKey(const SDL_KeyboardEvent& key) {
+    const bool menuOpen = port.menu.menu.open;
+    switch (key.scancode) {
+        case SDL_SCANCODE_MINUS: return ChangeSpeed(-1);
+        case SDL_SCANCODE_EQUALS: return ChangeSpeed(1);
+        case SDL_SCANCODE_F6: return ChangeSlot(-1);
+        case SDL_SCANCODE_F7: return ChangeSlot(1);
+        default: break;
+    }
+    if (menuOpen) return;
+    switch (key.scancode) {
+        case SDL_SCANCODE_P:
+            if (input.KeyBound(SDL_SCANCODE_P)) return;
+            [[fallthrough]];
+        case SDL_SCANCODE_F4:
+            if (!key.repeat) port.stopped = !port.stopped;
+            return;
+        case SDL_SCANCODE_O:
+            if (input.KeyBound(SDL_SCANCODE_O) || CameraTakesKeys()) return;
+            [[fallthrough]];
+        case SDL_SCANCODE_F8:
+            port.stopped = true;
+            stepOnce = true;
+            return;
+        case SDL_SCANCODE_F2: return UseResetPoint(true);
+        case SDL_SCANCODE_F3: return UseResetPoint(false);
+        case SDL_SCANCODE_F5: return SaveState();
+        case SDL_SCANCODE_F9: return LoadState();
+        default: return;
+    }
+}
+
+bool WindowLoop::CameraTakesKeys() {
+    const auto& takes = trevask::TheGame().cameraKeys;
+    return takes && takes();
+}
+
+void WindowLoop::TakeGamepadButton(int button) {
+    static const MenuOpener opener = ChosenOpener();
+    if (input.ButtonBound(button)) return;
+    switch (button) {
+        case SDL_GAMEPAD_BUTTON_GUIDE:
+            if (opener != MenuOpener::ChordOnly) ToggleMenu();
+            return;
+        case SDL_GAMEPAD_BUTTON_LEFT_STICK:
+            if (opener == MenuOpener::GuideAndStick) ToggleMenu();
+            return;
+        case SDL_GAMEPAD_BUTTON_RIGHT_STICK:
+            if (!port.menu.menu.open && !InMatch()) UseResetPoint(!port.HasResetPoint());
+            return;
+    }
+}
+
+void WindowLoop::SaveState() {
+    const int slot = port.menu.menu.slot;
+    std::string message;
+    if (port.SaveState(port.StatePath(slot), message)) {
+        ShowNote("STATE SAVED  SLOT " + std::to_string(slot));
+    } else {
+        std::fprintf(stderr, "state %d: %s\n", slot, message.c_str());
+        ShowNote("STATE NOT SAVED");
+    }
+}
+
+void WindowLoop::LoadState() {
+    const int slot = port.menu.menu.slot;
+    std::string message;
+    if (port.LoadState(port.StatePath(slot), message)) {
+        ShowNote("STATE LOADED  SLOT " + std::to_string(slot));
+    } else {
+        std::fprintf(stderr, "state %d: %s\n", slot, message.c_str());
+        ShowNote("NO STATE IN SLOT " + std::to_string(slot));
+    }
+}
+
+void WindowLoop::ChangeSlot(int by) {
+    ostrel::Menu& menu = port.menu.menu;
+    const int count = menu.SlotCount();
+    menu.slot = (menu.slot - 1 + by + count) % count + 1;
+    if (menu.open) {
+        menuRedraw = true;
+        return;
+    }
+    std::string line = port.menu.SlotLine(menu.slot);
+    std::transform(line.begin(), line.end(), line.begin(),
+                   [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
+    ShowNote(std::move(line));
+}
+
+void WindowLoop::UseResetPoint(bool set) {
+    std::string message = "RESET POINT SET";
+    if (set) {
+        port.SetResetPoint();
+    } else if (port.GoToResetPoint(message)) {
+        message = "RESET";
+    }
+    ShowNote(std::move(message));
+}
+
+void WindowLoop::ChangeSpeed(int steps) {
+    port.menu.Faster(steps);
+    ShowNote(std::string("SPEED ") + port.menu.Rate().label);
+    menuRedraw = true;
+}
+
+}  // namespace port

@@ -1,0 +1,222 @@
+#include "port/window/window_loop.h"
+
+#include <SDL3/SDL.h>
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <utility>
+
+#include "port/core/hud.h"
+#include "port/core/port.h"
+#include "port/online/online.h"
+#include "port/window/windowed_run.h"
+#include "runtime/game_registry.h"
+#include "runtime/video/gpu/gpu.h"
+
+namespace port {
+namespace {
+
+constexpr double kSecond = 1e9;  // Nanoseconds.
+constexpr uint64_t kLongStall = 100'000'000;
+constexpr uint64_t kNoteTime = 1'500'000'000;
+
+void OpenFolder(const std::string& folder) {
+    static constexpr char kDigits[] = "0123456789ABCDEF";
+    std::string address = "file://";
+    for (const unsigned char c : folder) {
+        if (SDL_isalnum(c) || std::strchr("/-.:_~", c) != nullptr) {
+            address += static_cast<char>(c);
+        } else {
+            address += {'%', kDigits[c >> 4], kDigits[c & 15]};
+        }
+    }
+    SDL_OpenURL(address.c_str());
+}
+
+int WindowHeight(const Options& options) {
+    static constexpr int kScales[] = {3, 2, 4, 5, 6};  // Of the setting's choices.
+    constexpr int kLines = 240;
+    const int chosen = std::clamp(trevask::FeatureValue("window_size"), 0, 4);
+    return kLines * (options.windowScale >= 1 ? options.windowScale : kScales[chosen]);
+}
+
+}  // namespace
+
+WindowLoop::WindowLoop(Port& game, Online* match)
+    : port(game),
+      online(match),
+      window(game.gpu.get(), game.gpuDevice),
+      input(game.options.settingsPath),
+      framePeriod(static_cast<uint64_t>(kSecond / game.FrameRate())) {
+    sound.surplus = port.options.unthrottled;
+    port.menu.muted = port.options.mute;
+    port.showFolder = OpenFolder;
+    port.soundOutput = [this](int16_t left, int16_t right) { sound.Add(left, right); };
+}
+
+WindowLoop::~WindowLoop() {
+    port.soundOutput = nullptr;
+    port.showFolder = nullptr;
+    SetHudPanel(nullptr);
+}
+
+bool WindowLoop::Open() {
+    const int height = WindowHeight(port.options);
+    const float aspect = port.gpu ? port.gpu->aspect : kStandardAspect;
+    shownAspect = aspect;
+    return window.Open("korvane", static_cast<int>(height * aspect + 0.5f), height,
+                       port.options.fullscreen);
+}
+
+void WindowLoop::Run() {
+    nextPass = SDL_GetTicksNS();
+    while (!Over()) Pass();
+}
+
+bool WindowLoop::Over() const {
+    const uint64_t limit = port.options.frameLimit;
+    return !running || port.quitRequest || (limit != 0 && port.frameCounter >= limit);
+}
+
+void WindowLoop::Pass() {
+    window.FollowSettings();
+    FollowGameRate();
+    script.Run(*this);
+    TakeEvents();
+    TakeInput();
+    sound.SetMuted(port.menu.muted);
+    if (Over()) return;
+
+    if (online != nullptr && online->status != 1) {
+        WaitForMatch();
+    } else if (PausedByMenu()) {
+        ShowMenu();
+    } else {
+        UpdateMatchMenu();
+        UpdateNote();
+        if (InMatch() && !PlayMatchFrame()) return;
+        if (!InMatch()) PlayFrames();
+        sound.Play();
+        ShowGame();
+        WaitForNextPass();
+    }
+    stepOnce = false;
+}
+
+void WindowLoop::FollowGameRate() {
+    const double rate = port.FrameRate();
+    if (rate > 30 && rate < 90) framePeriod = static_cast<uint64_t>(kSecond / rate);
+}
+
+void WindowLoop::TakeInput() {
+    input.Update();
+    if (input.pressed[GameInput::kQuit]) {
+        port.KeepPicture();
+        port.quitRequest = true;
+    }
+    if (!port.menu.menu.open && !InMatch()) {
+        if (input.pressed[GameInput::kSaveState]) {
+            SaveState();
+        } else if (input.pressed[GameInput::kLoadState]) {
+            LoadState();
+        } else if (input.pressed[GameInput::kSlotAfter]) {
+            ChangeSlot(1);
+        } else if (input.pressed[GameInput::kSlotBefore]) {
+            ChangeSlot(-1);
+        }
+    }
+    if (input.menuChord && !chordBefore) ToggleMenu();
+    chordBefore = input.menuChord;
+    MenuButtons();
+    HandPadsOver();
+}
+
+void WindowLoop::HandPadsOver() {
+    const bool menuOpen = port.menu.menu.open;
+    trevask::Look() = menuOpen ? trevask::LookInput() : input.look;
+    padBefore = input.pads[0];
+    if (!port.options.moviePath.empty()) return;
+    heldFromMenu = menuOpen ? input.pads[0] : heldFromMenu & input.pads[0];
+    port.pads[0] = input.pads[0] & ~heldFromMenu;
+    port.pads[1] = menuOpen ? 0 : input.pads[1];
+}
+
+void WindowLoop::PlayFrames() {
+    for (uint32_t due = FramesDue(); due > 0 && !Over(); --due) port.RunFrame();
+    const SpeedStep& speed = port.menu.Rate();
+    if (speed.numerator != speed.denominator) sound.Drop();
+}
+
+uint32_t WindowLoop::FramesDue() {
+    if (port.stopped) return stepOnce ? 1 : 0;
+    const SpeedStep& speed = port.menu.Rate();
+    speedRemainder += speed.numerator;
+    const int frames = speedRemainder / speed.denominator;
+    speedRemainder %= speed.denominator;
+    return static_cast<uint32_t>(frames);
+}
+
+void WindowLoop::ShowGame() {
+    if (port.gpu) {
+        if (std::exchange(shownAspect, port.gpu->aspect) != port.gpu->aspect) {
+            window.SetAspect(port.gpu->aspect);
+        }
+        port.UpdateHud();
+        window.ClearPicture();
+    } else {
+        const uint64_t hud = HudShownSerial();
+        const uint64_t drawn = port.PictureSerial();
+        if ((hud != shownHud || drawn != shownPicture) &&
+            port.ShownPicture(picture, pictureWidth, pictureHeight)) {
+            window.SetPicture(picture.data(), pictureWidth, pictureHeight);
+            shownHud = hud;
+            shownPicture = drawn;
+        }
+    }
+    window.Show();
+}
+
+void WindowLoop::WaitForNextPass() {
+    if (port.options.unthrottled) return;
+    nextPass += framePeriod;
+    const uint64_t now = SDL_GetTicksNS();
+    if (now < nextPass) {
+        SDL_DelayPrecise(nextPass - now);
+    } else if (now - nextPass > kLongStall) {
+        nextPass = now;
+    }
+}
+
+void WindowLoop::ShowNote(std::string text) {
+    SetHudNote(std::move(text));
+    noteEnds = SDL_GetTicksNS() + kNoteTime;
+}
+
+void WindowLoop::UpdateNote() {
+    if (noteEnds != 0 && SDL_GetTicksNS() < noteEnds) return;
+    noteEnds = 0;
+    const SpeedStep& speed = port.menu.Rate();
+    if (port.stopped) {
+        const bool stepByO = !input.KeyBound(SDL_SCANCODE_O) && !CameraTakesKeys();
+        const bool pauseByP = !input.KeyBound(SDL_SCANCODE_P);
+        SetHudNote(std::string("PAUSED  ") + (stepByO ? "O" : "F8") + ": A FRAME ON  " +
+                   (pauseByP ? "P" : "F4") + ": GO ON");
+    } else if (speed.numerator != speed.denominator) {
+        SetHudNote(std::string("SPEED ") + speed.label);
+    } else {
+        SetHudNote("");
+    }
+}
+
+int RunWindowed(Port& port, Online* online) {
+    if (!SDL_Init(SDL_INIT_AUDIO | SDL_INIT_VIDEO | SDL_INIT_GAMEPAD)) {
+        std::fprintf(stderr, "SDL_Init: %s\n", SDL_GetError());
+        return 1;
+    }
+    WindowLoop loop(port, online);
+    if (!loop.Open()) return 1;
+    loop.Run();
+    return 0;
+}
+
+}  // namespace port

@@ -1,0 +1,108 @@
+// One pass after the other: events, the frames that are due, sound and picture, and the wait for
+// the next.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "common/menu/menu_repeat.h"
+#include "port/window/game_input.h"
+#include "port/window/menu_panel.h"
+#include "port/window/sound_output.h"
+#include "port/window/window.h"
+#include "port/window/window_script.h"
+
+union SDL_Event;
+struct SDL_KeyboardEvent;
+
+namespace port {
+
+class Online;
+class Port;
+
+class WindowLoop {
+  public:
+    WindowLoop(Port& game, Online* match);
+    ~WindowLoop();
+
+    bool Open();
+    void Run();
+
+  private:
+    friend class WindowScript;
+
+    bool Over() const;
+    void Pass();
+    void FollowGameRate();
+    void TakeInput();
+    void HandPadsOver();
+    void PlayFrames();
+    uint32_t FramesDue();
+    void ShowGame();
+    void WaitForNextPass();
+    void UpdateNote();
+    void ShowNote(std::string text);
+
+    // window_events.cpp
+    void TakeEvents();
+    void TakeEvent(const SDL_Event& event);
+    void TakeKey(const SDL_KeyboardEvent& key);
+    void TakeGameKey(const SDL_KeyboardEvent& key);
+    void TakeGamepadButton(int button);
+    void SaveState();
+    void LoadState();
+    void ChangeSlot(int by);
+    void UseResetPoint(bool set);
+    void ChangeSpeed(int steps);
+    static bool CameraTakesKeys();
+
+    // window_menu.cpp
+    void ToggleMenu();
+    void FitMenuBackground();
+    void MenuButtons();
+    void MenuMouse(const SDL_Event& event);
+    void ShowMenu();
+    void UpdateMatchMenu();
+    bool PausedByMenu() const;
+
+    // window_match.cpp
+    bool InMatch() const;
+    void WaitForMatch();
+    void ShowWaiting();
+    bool PlayMatchFrame();
+    void EndMatch(const std::string& reason, bool fault);
+    uint16_t MatchPad() const;
+    void UpdateTitle();
+
+    Port& port;
+    Online* online;
+    Window window;
+    GameInput input;
+    SoundOutput sound;
+    WindowScript script;
+
+    bool running = true;
+    bool stepOnce = false;
+    uint64_t framePeriod;   // Nanoseconds.
+    uint64_t nextPass = 0;  // When it is due.
+    int speedRemainder = 0;
+    float shownAspect = 0;
+    uint64_t shownPicture = 0, shownHud = 0;
+    uint64_t mouseMoved = 0;
+    bool cursorShown = true;
+    uint64_t noteEnds = 0;  // 0 = the note follows the game.
+
+    ostrel::MenuRepeat repeat;
+    bool chordBefore = false;
+    uint16_t padBefore = 0;
+    uint16_t heldFromMenu = 0;  // Buttons that the game shall not see until they are let go.
+    bool menuRedraw = false;
+    bool matchMenuShown = false;
+    MenuPanel menuPanel;
+    std::vector<uint32_t> menuBackground, picture;
+    uint32_t pictureWidth = 0, pictureHeight = 0;
+};
+
+}  // namespace port

@@ -1,0 +1,109 @@
+// An online match in the window: waiting for the other player, and its frames.
+#include <SDL3/SDL.h>
+#include <cstdio>
+
+#include "port/core/hud.h"
+#include "port/core/port.h"
+#include "port/online/netplay.h"
+#include "port/online/online.h"
+#include "port/window/window_loop.h"
+
+namespace port {
+namespace {
+
+constexpr uint32_t kPassWhileWaiting = 16;  // Milliseconds.
+constexpr int kWaitingWidth = 640, kWaitingHeight = 480;
+
+}  // namespace
+
+bool WindowLoop::InMatch() const { return online != nullptr; }
+
+void WindowLoop::WaitForMatch() {
+    constexpr int kGivenUp = -2;
+    if (port.menu.menu.open) {
+        port.menu.menu.open = false;
+        online->status = kGivenUp;
+    }
+    online->Wait();
+    if (online->status == 1) {
+        window.ClearPicture();
+        const int own = online->settings.host ? 0 : 1;
+        std::fprintf(stderr, "online: the match is on: %s against %s\n",
+                     online->netplay->Name(own).c_str(), online->netplay->Name(1 - own).c_str());
+    } else if (online->status == kGivenUp) {
+        port.quitRequest = true;
+    } else if (online->status < 0) {
+        EndMatch(online->message, false);
+    } else {
+        ShowWaiting();
+    }
+}
+
+void WindowLoop::ShowWaiting() {
+    std::vector<trevask::HudLine> lines;
+    for (const std::string& text : online->WaitingText()) {
+        lines.push_back({0.5f, 0.4f + 0.07f * static_cast<float>(lines.size()), 0, text});
+    }
+    constexpr uint32_t kBlack = 0xFF000000;
+    picture.assign(size_t{kWaitingWidth} * kWaitingHeight, kBlack);
+    SetHudPortLines(std::move(lines));
+    DrawHud(picture.data(), kWaitingWidth, kWaitingHeight);
+    SetHudPortLines({});
+    window.SetPicture(picture.data(), kWaitingWidth, kWaitingHeight);
+    window.Show();
+    SDL_Delay(kPassWhileWaiting);
+    nextPass = SDL_GetTicksNS();
+}
+
+// Whether a frame was played. Without the other side's word there is nothing new to show.
+bool WindowLoop::PlayMatchFrame() {
+    Netplay& match = *online->netplay;
+    if (!match.endReason.empty()) {
+        port.KeepPicture();
+        EndMatch(match.endReason, match.failed);
+        return false;
+    }
+    if (!match.Ready(port.frameCounter)) {
+        // The side that is ahead lets one frame's time go by, so that both meet again.
+        if (match.HeldForSync()) {
+            WaitForNextPass();
+        } else {
+            SDL_Delay(1);
+        }
+        return false;
+    }
+    match.Frame(online->game, MatchPad());
+    SetHudPortLines(online->Readout());
+    UpdateTitle();
+    return true;
+}
+
+uint16_t WindowLoop::MatchPad() const {
+    if (port.options.moviePath.empty()) return port.pads[0] | port.pads[1];
+    const uint32_t words = port.MoviePads(port.frameCounter);
+    return static_cast<uint16_t>(online->settings.host ? words : words >> 16);
+}
+
+void WindowLoop::UpdateTitle() {
+    constexpr uint64_t kFramesBetween = 60;
+    if (port.frameCounter % kFramesBetween != 0) return;
+    const Netplay& match = *online->netplay;
+    const auto name = [&match](int side) {
+        const std::string given = match.Name(side);
+        return given.empty() ? "Player " + std::to_string(side + 1) : given;
+    };
+    const std::string title = online->title + " - online: " + name(0) + " vs " + name(1) +
+                              ", ping " + std::to_string(match.Ping()) + " ms, delay " +
+                              std::to_string(match.rollback.inputDelay) +
+                              (match.Relayed() ? ", relay" : "");
+    SDL_SetWindowTitle(window.Handle(), title.c_str());
+}
+
+void WindowLoop::EndMatch(const std::string& reason, bool fault) {
+    std::fprintf(stderr, "online: %s\n", reason.c_str());
+    SDL_ShowSimpleMessageBox(fault ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION,
+                             online->title.c_str(), reason.c_str(), window.Handle());
+    port.quitRequest = true;
+}
+
+}  // namespace port

@@ -1,0 +1,125 @@
+// The menu: over the paused game, or beside a match that goes on.
+#include <SDL3/SDL.h>
+#include <utility>
+
+#include "port/core/hud.h"
+#include "port/core/port.h"
+#include "port/online/net_settings.h"
+#include "port/window/window_loop.h"
+#include "runtime/game_registry.h"
+
+namespace port {
+namespace {
+
+constexpr uint32_t kPassWhilePaused = 16;  // Milliseconds.
+
+// With hard edges, as the window shows the game's own pixels.
+std::vector<uint32_t> Enlarge(const std::vector<uint32_t>& pixels, uint32_t width, uint32_t height,
+                              uint32_t newWidth, uint32_t newHeight) {
+    std::vector<uint32_t> larger(size_t{newWidth} * newHeight);
+    auto out = larger.begin();
+    for (uint32_t y = 0; y < newHeight; ++y) {
+        const uint32_t* row = &pixels[size_t{y * height / newHeight} * width];
+        for (uint32_t x = 0; x < newWidth; ++x) *out++ = row[x * width / newWidth];
+    }
+    return larger;
+}
+
+}  // namespace
+
+bool WindowLoop::PausedByMenu() const { return port.menu.menu.open && !port.menu.matchMenu; }
+
+void WindowLoop::ToggleMenu() {
+    ostrel::Menu& menu = port.menu.menu;
+    menuRedraw = true;
+    if (menu.open) {
+        menu.open = false;
+    } else if (InMatch()) {
+        port.menu.OpenMatch([](const trevask::Feature& feature) {
+            return NetShared(feature.id, feature.page) == Sharing::Own;
+        });
+    } else if (port.MenuPicture(menuBackground, pictureWidth, pictureHeight)) {
+        FitMenuBackground();
+        port.menu.Open(true);
+    }
+    repeat = {};
+    repeat.held = input.menuButtons;
+}
+
+// So that the menu is drawn in the window's pixels, not in the game's.
+void WindowLoop::FitMenuBackground() {
+    const auto area = window.Area(pictureWidth, pictureHeight);
+    const auto width = static_cast<uint32_t>(area.w + 0.5f);
+    const auto height = static_cast<uint32_t>(area.h + 0.5f);
+    if (width <= pictureWidth || height <= pictureHeight) return;
+    menuBackground = Enlarge(menuBackground, pictureWidth, pictureHeight, width, height);
+    pictureWidth = width;
+    pictureHeight = height;
+}
+
+void WindowLoop::MenuButtons() {
+    if (!port.menu.menu.open) {
+        repeat.held = input.menuButtons;
+        return;
+    }
+    const uint32_t acting = repeat.Step(input.menuButtons);
+    if (acting != 0 && !input.menuChord) {
+        port.MenuAct(port.menu.Press(acting));
+        menuRedraw = true;
+    } else if ((input.pads[0] & ~padBefore) != 0) {
+        port.menu.menu.notice.clear();
+        menuRedraw = true;
+    }
+}
+
+void WindowLoop::MenuMouse(const SDL_Event& event) {
+    using ostrel::MenuMouse;
+    MenuMouse kind = MenuMouse::Move;
+    float x = event.motion.x, y = event.motion.y;
+    if (event.type == SDL_EVENT_MOUSE_BUTTON_DOWN) {
+        if (event.button.button != SDL_BUTTON_LEFT && event.button.button != SDL_BUTTON_RIGHT)
+            return;
+        kind = event.button.button == SDL_BUTTON_LEFT ? MenuMouse::Press : MenuMouse::Back;
+        x = event.button.x;
+        y = event.button.y;
+    } else if (event.type == SDL_EVENT_MOUSE_WHEEL) {
+        const bool flipped = event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED;
+        const float turned = flipped ? -event.wheel.y : event.wheel.y;
+        if (turned == 0) return;
+        kind = turned > 0 ? MenuMouse::WheelUp : MenuMouse::WheelDown;
+        x = event.wheel.mouse_x;
+        y = event.wheel.mouse_y;
+    }
+    window.ToPicture(x, y, pictureWidth, pictureHeight);
+    port.MenuAct(port.menu.ActionOf(port.menu.menu.Mouse(kind, x, y)));
+    menuRedraw = true;
+}
+
+void WindowLoop::ShowMenu() {
+    if (std::exchange(menuRedraw, false)) {
+        picture = menuBackground;
+        port.menu.menu.Draw(picture.data(), static_cast<int>(pictureWidth),
+                            static_cast<int>(pictureHeight));
+        window.SetPicture(picture.data(), pictureWidth, pictureHeight);
+        shownPicture = 0;  // The game's has to be handed over again.
+    }
+    window.Show();
+    SDL_Delay(kPassWhilePaused);
+    nextPass = SDL_GetTicksNS();
+}
+
+// In a match the menu is a panel of the HUD, so that the game is seen behind it.
+void WindowLoop::UpdateMatchMenu() {
+    const bool shown = port.menu.menu.open && port.menu.matchMenu;
+    if (std::exchange(matchMenuShown, shown) != shown) {
+        SetHudPanel(!shown ? HudPanel() : [this](uint32_t* pixels, int width, int height) {
+            menuPanel.Draw(port.menu.menu, pixels, width, height);
+        });
+    } else if (shown && menuRedraw) {
+        menuPanel.Changed();
+        HudPanelChanged();
+    }
+    menuRedraw = false;
+}
+
+}  // namespace port
