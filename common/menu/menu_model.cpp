@@ -106,7 +106,9 @@ bool Menu::ItemOffered(const MenuItem& item) const {
         case MenuItemKind::Speed: return !config.speeds.empty();
         case MenuItemKind::Mute: return CanMute();
         case MenuItemKind::PageLink: return !item.text.empty() && Exists(item.text);
-        case MenuItemKind::Others: return HoldsEntries("");
+        case MenuItemKind::Others:
+            return std::ranges::any_of(config.actions,
+                                       [](const auto& action) { return action.page.empty(); });
         case MenuItemKind::ResetPage:
             for (size_t i = 0; config.setValue && i < config.features.size(); ++i) {
                 if (FeatureUnderPage(i, item.text)) return true;
