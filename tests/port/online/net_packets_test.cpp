@@ -87,7 +87,9 @@ TEST(NetPackets, AnyBytesCanBeRead) {
         Receipt::Read(packet);
         ChatLine::Read(packet);
         SetReport::Read(packet);
-        if (const auto chunk = MemoryChunk::Read(packet)) EXPECT_LE(chunk->bytes.size(), 64);
+        if (const auto chunk = MemoryChunk::Read(packet)) {
+            EXPECT_LE(chunk->bytes.size(), 64);
+        }
     }
 }
 
