@@ -40,7 +40,7 @@ void WindowLoop::ToggleMenu() {
         });
     } else if (port.MenuPicture(menuBackground, pictureWidth, pictureHeight)) {
         FitMenuBackground();
-        port.menu.Open(true);
+        port.menu.Open();
     }
     repeat = {};
     repeat.held = input.menuButtons;
