@@ -49,19 +49,21 @@ using Table = std::unordered_map<std::string_view, const char*>;
 // Null = English.
 std::atomic<const Table*> g_table = nullptr;
 
-Table MakeTable(std::span<const Translation> rows) {
+Table MakeTable(const char* Translation::*language) {
     Table table;
-    for (const Translation& row : rows) table.emplace(row.english, row.translated);
+    for (const auto rows : TranslationTables()) {
+        for (const Translation& row : rows) table.emplace(row.english, row.*language);
+    }
     return table;
 }
 
 const Table* TableOf(std::string_view language) {
     if (language == "pt-BR") {
-        static const Table table = MakeTable(kPortuguese);
+        static const Table table = MakeTable(&Translation::portuguese);
         return &table;
     }
     if (language == "es") {
-        static const Table table = MakeTable(kSpanish);
+        static const Table table = MakeTable(&Translation::spanish);
         return &table;
     }
     return nullptr;

@@ -1,16 +1,22 @@
-// The texts in other languages, by the exact English ones. An English text stands once in a table,
-// and its places for values stand in the translation too.
+// The texts in other languages: a row holds the exact English one and its translations. An English
+// text stands once in all tables, and its places for values stand in every translation.
 #pragma once
 
+#include <array>
 #include <span>
 
 namespace ostrel::i18n {
 
 struct Translation {
     const char* english;
-    const char* translated;
+    const char* portuguese;
+    const char* spanish;
 };
 
-extern const std::span<const Translation> kPortuguese, kSpanish;
+extern const std::span<const Translation> kMenuTexts, kFeatureTexts, kLauncherTexts;
+
+inline std::array<std::span<const Translation>, 3> TranslationTables() {
+    return {kMenuTexts, kFeatureTexts, kLauncherTexts};
+}
 
 }  // namespace ostrel::i18n

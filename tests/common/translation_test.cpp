@@ -27,21 +27,23 @@ TEST(FormatBraces, FillsThePlacesOfATranslation) {
     for (const auto& [text, filled] : cases) EXPECT_EQ(FormatBraces(text, {"one", "two"}), filled);
 }
 
-TEST(Translation, TablesFitTheirTexts) {
-    for (const auto table : {kPortuguese, kSpanish}) {
-        std::set<std::string_view> seen;
-        for (const auto& [english, translated] : table) {
+// The values that a text shows, whatever their order.
+std::string ValuesIn(const char* text) {
+    std::string values = FormatBraces(text, {"\x01", "\x02", "\x03"});
+    std::erase_if(values, [](unsigned char letter) { return letter > 3; });
+    std::ranges::sort(values);
+    return values;
+}
+
+TEST(Translation, RowsAreWholeAndFitTheirTexts) {
+    std::set<std::string_view> seen;
+    for (const auto rows : TranslationTables()) {
+        for (const auto& [english, portuguese, spanish] : rows) {
             EXPECT_TRUE(seen.insert(english).second) << english;
-            EXPECT_STRNE(translated, "") << english;
-            // Every value comes back in it, whatever the order.
-            const std::vector<std::string> values = {"\x01", "\x02", "\x03"};
-            std::string wanted = FormatBraces(english, values);
-            std::string found = FormatBraces(translated, values);
-            for (std::string* text : {&wanted, &found}) {
-                std::erase_if(*text, [](unsigned char letter) { return letter > 3; });
-                std::ranges::sort(*text);
+            for (const char* translated : {portuguese, spanish}) {
+                EXPECT_STRNE(translated, "") << english;
+                EXPECT_EQ(ValuesIn(english), ValuesIn(translated)) << translated;
             }
-            EXPECT_EQ(wanted, found) << translated;
         }
     }
 }

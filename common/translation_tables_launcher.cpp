@@ -1,0 +1,175 @@
+#include "common/translation_tables.h"
+
+namespace ostrel::i18n {
+namespace {
+
+constexpr Translation kRows[] = {
+    {"Up", "Cima", "Arriba"},
+    {"Down", "Baixo", "Abajo"},
+    {"Left", "Esquerda", "Izquierda"},
+    {"Right", "Direita", "Derecha"},
+    {"Start", "Start", "Start"},
+    {"Save-state slot before", "Espaço de estado anterior", "Ranura de estado anterior"},
+    {"Save-state slot after", "Espaço de estado seguinte", "Ranura de estado siguiente"},
+    {"Quit to launcher", "Sair para o lançador", "Salir al lanzador"},
+    {"Punch + kick", "Soco + chute", "Puño + patada"},
+    {"Guard + punch", "Guarda + soco", "Guardia + puño"},
+    {"Guard + kick", "Guarda + chute", "Guardia + patada"},
+    {"Guard + punch + kick", "Guarda + soco + chute", "Guardia + puño + patada"},
+    {"Guide, left-stick click or Start+Select",
+     "Guide, clique do direcional esquerdo ou Start+Select",
+     "Guide, clic del stick izquierdo o Start+Select"},
+    {"Guide or Start+Select", "Guide ou Start+Select", "Guide o Start+Select"},
+    {"Start+Select only", "Só Start+Select", "Solo Start+Select"},
+
+    {"Full screen", "Tela cheia", "Pantalla completa"},
+    {"F11 switches while playing.", "F11 alterna durante o jogo.", "F11 cambia mientras juegas."},
+    {"High resolution", "Alta resolução", "Alta resolución"},
+    {"Polygons drawn at the window's resolution. Off: the original's.",
+     "Polígonos desenhados na resolução da janela. Desligado: a do original.",
+     "Polígonos dibujados a la resolución de la ventana. Apagado: la del original."},
+    {"Widescreen", "Tela larga", "Pantalla panorámica"},
+    {"16:9: fights show more at the sides. Needs high resolution.",
+     "16:9: as lutas mostram mais dos lados. Precisa da alta resolução.",
+     "16:9: los combates muestran más a los lados. Necesita alta resolución."},
+    {"native port", "port nativo", "port nativo"},
+    {"Settings", "Configurações", "Ajustes"},
+    {"on the Saturn", "no Saturn", "en la Saturn"},
+    {"Version", "Versão", "Versión"},
+    {"WHILE PLAYING", "DURANTE O JOGO", "MIENTRAS JUEGAS"},
+    {"Keys", "Teclas", "Teclas"},
+    {"Esc or F1: menu (save states, cheats, training aids, quit)   F11: full screen. On a "
+     "gamepad: Back (Select), alone or with Start, or a stick's click opens and closes the menu. "
+     "(A button given to the game above does only that.)",
+     "Esc ou F1: menu (estados salvos, trapaças, ajudas de treino, sair)   F11: tela cheia. No "
+     "controle: Back (Select), sozinho ou com Start, ou o clique de um direcional abre e fecha o "
+     "menu. (Um botão dado ao jogo acima faz só isso.)",
+     "Esc o F1: menú (estados guardados, trucos, ayudas de entrenamiento, salir)   F11: pantalla "
+     "completa. En un mando: Back (Select), solo o con Start, o el clic de un stick abre y cierra "
+     "el menú. (Un botón asignado al juego arriba hace solo eso.)"},
+
+    {"Join us on Discord", "Venha para o nosso Discord", "Únete a nosotros en Discord"},
+    {"Find players for a match, tell us what to fix or add, and hear about new versions first.",
+     "Encontre jogadores para uma partida, diga o que consertar ou acrescentar e saiba primeiro "
+     "das novas versões.",
+     "Encuentra jugadores para una partida, dinos qué arreglar o añadir y entérate antes que "
+     "nadie de las nuevas versiones."},
+    {"Open Discord", "Abrir o Discord", "Abrir Discord"},
+    {"Two players, each on their own machine with the game, anywhere: one hosts and gives the "
+     "other the code their game shows; the other joins with it. Both games start from the "
+     "beginning with the host's saves and settings (the rounds, the modes' options, the unlocks); "
+     "training aids are off. Rollback keeps it smooth.",
+     "Dois jogadores, cada um na sua máquina com o jogo, em qualquer lugar: um abre a partida e "
+     "dá ao outro o código que o jogo mostra; o outro entra com ele. Os dois jogos começam do "
+     "início com os dados salvos e as configurações de quem abriu (os rounds, as opções dos "
+     "modos, o que foi desbloqueado); as ajudas de treino ficam desligadas. O rollback mantém "
+     "tudo fluido.",
+     "Dos jugadores, cada uno en su máquina con el juego, donde sea: uno crea la partida y le da "
+     "al otro el código que muestra su juego; el otro se une con él. Los dos juegos empiezan "
+     "desde el principio con los datos guardados y los ajustes de quien la crea (los asaltos, las "
+     "opciones de los modos, lo desbloqueado); las ayudas de entrenamiento están apagadas. El "
+     "rollback lo mantiene fluido."},
+
+    {"GAME DISC", "DISCO DO JOGO", "DISCO DEL JUEGO"},
+    {"Choose your own copy of the game (a disc image). It stays where it is: the launcher only "
+     "reads it. Pictures you export from the in-game menu (Export pictures) go to the pictures "
+     "folder of YOUR FILES, below.",
+     "Escolha a sua cópia do jogo (uma imagem de disco). Ela fica onde está: o lançador só a lê. "
+     "As imagens que você exporta no menu do jogo (Export pictures) vão para a pasta pictures de "
+     "SEUS ARQUIVOS, abaixo.",
+     "Elige tu propia copia del juego (una imagen de disco). Se queda donde está: el lanzador "
+     "solo la lee. Las imágenes que exportas en el menú del juego (Export pictures) van a la "
+     "carpeta pictures de TUS ARCHIVOS, abajo."},
+    {"No game disc chosen. Drop its .chd or .cue file on this window or choose it.",
+     "Nenhum disco do jogo escolhido. Solte o arquivo .chd ou .cue nesta janela ou escolha-o.",
+     "No hay ningún disco del juego elegido. Suelta su archivo .chd o .cue en esta ventana o "
+     "elígelo."},
+    {"The game isn't set up yet. Open the launcher (without --play) once to choose your game disc.",
+     "O jogo ainda não está configurado. Abra o lançador (sem --play) uma vez para escolher o "
+     "disco do jogo.",
+     "El juego aún no está configurado. Abre el lanzador (sin --play) una vez para elegir el "
+     "disco del juego."},
+    {"Saturn disc image", "Imagem de disco do Saturn", "Imagen de disco de Saturn"},
+    {"The file can't be opened.", "Não foi possível abrir o arquivo.",
+     "No se puede abrir el archivo."},
+    {"This kind of disc image can't be read yet. Use a .chd, a .cue file with its .bin files, or "
+     "an .iso.",
+     "Este tipo de imagem de disco ainda não pode ser lido. Use um .chd, um arquivo .cue com seus "
+     "arquivos .bin ou um .iso.",
+     "Este tipo de imagen de disco aún no se puede leer. Usa un .chd, un archivo .cue con sus "
+     "archivos .bin o un .iso."},
+    {"The .cue file's tracks (.bin files) aren't next to it.",
+     "As faixas do arquivo .cue (arquivos .bin) não estão ao lado dele.",
+     "Las pistas del archivo .cue (archivos .bin) no están junto a él."},
+    {"This isn't a disc image. Choose the .chd or .cue file (or an .iso).",
+     "Isto não é uma imagem de disco. Escolha o arquivo .chd ou .cue (ou um .iso).",
+     "Esto no es una imagen de disco. Elige el archivo .chd o .cue (o un .iso)."},
+    {"This isn't a Sega Saturn disc.", "Este não é um disco do Sega Saturn.",
+     "Este no es un disco de Sega Saturn."},
+    {"This is Korvane (Japan). Choose Korvane (USA) here, and keep this one in the same folder "
+     "(or a folder in it): the game takes what it needs from it.",
+     "Este é Korvane (Japan). Escolha Korvane (USA) aqui e deixe este na mesma pasta (ou em uma "
+     "pasta dentro dela): o jogo tira dele o que precisa.",
+     "Este es Korvane (Japan). Elige Korvane (USA) aquí y deja este en la misma carpeta (o en una "
+     "carpeta dentro de ella): el juego toma de él lo que necesita."},
+    {"Korvane (USA), verified. Korvane (Japan) found beside it.",
+     "Korvane (USA), verificado. Korvane (Japan) encontrado ao lado.",
+     "Korvane (USA), verificado. Korvane (Japan) encontrado a su lado."},
+    {"Korvane (USA), verified. (Korvane (Japan) isn't beside it: what the game takes from that "
+     "disc is left out.)",
+     "Korvane (USA), verificado. (Korvane (Japan) não está ao lado: o que o jogo tira desse disco "
+     "fica de fora.)",
+     "Korvane (USA), verificado. (Korvane (Japan) no está a su lado: lo que el juego toma de ese "
+     "disco queda fuera.)"},
+
+    {"{} stopped with code {}", "{} parou com o código {}", "{} se detuvo con el código {}"},
+    {"{} stopped with code {} ({})", "{} parou com o código {} ({})",
+     "{} se detuvo con el código {} ({})"},
+    {"The game met something in {} that this version can't handle yet, so it closed itself rather "
+     "than go on wrong. It's a bug in the port, not in your copy of the game.",
+     "O jogo encontrou em {} algo com que esta versão ainda não sabe lidar, então se fechou em "
+     "vez de seguir errado. É um defeito do port, não da sua cópia do jogo.",
+     "El juego encontró en {} algo que esta versión aún no sabe manejar, así que se cerró en vez "
+     "de seguir mal. Es un fallo del port, no de tu copia del juego."},
+    {"it", "si", "sí"},
+    {"its sound", "seu som", "su sonido"},
+    {"its graphics", "seus gráficos", "sus gráficos"},
+    {"the controllers", "seus controles", "los mandos"},
+    {"its memory", "sua memória", "su memoria"},
+    {"the console system it runs on", "seu sistema de console",
+     "el sistema de consola en el que corre"},
+    {"its saves", "seus dados salvos", "sus datos guardados"},
+    {"reading the game's files", "sua leitura dos arquivos do jogo",
+     "la lectura de los archivos del juego"},
+    {"The game crashed{}. It's a bug in the port, not in your copy of the game.",
+     "O jogo travou{}. É um defeito do port, não da sua cópia do jogo.",
+     "El juego falló{}. Es un fallo del port, no de tu copia del juego."},
+    {" (a bad memory access)", " (um acesso inválido à memória)",
+     " (un acceso a memoria no válido)"},
+    {" (it was killed, perhaps by the system for using too much memory)",
+     " (foi encerrado, talvez pelo sistema por usar memória demais)",
+     " (lo cerraron, quizá el sistema por usar demasiada memoria)"},
+    {" (a bad calculation)", " (um cálculo inválido)", " (un cálculo no válido)"},
+    {" (it gave up on an error)", " (desistiu por causa de um erro)", " (se rindió ante un error)"},
+    {" (an instruction it couldn't run)", " (uma instrução que não pôde executar)",
+     " (una instrucción que no pudo ejecutar)"},
+    {"This Mac's graphics have no Metal support, which the game needs to draw. It needs macOS on "
+     "a Mac with Metal graphics.",
+     "Os gráficos deste Mac não têm suporte a Metal, de que o jogo precisa para desenhar. Ele "
+     "precisa do macOS em um Mac com gráficos Metal.",
+     "Los gráficos de este Mac no admiten Metal, que el juego necesita para dibujar. Necesita "
+     "macOS en un Mac con gráficos Metal."},
+    {"The computer would not restart.", "O computador não quis reiniciar.",
+     "El ordenador no quiso reiniciarse."},
+    {"The computer would not shut down.", "O computador não quis desligar.",
+     "El ordenador no quiso apagarse."},
+    {"Adding to Steam from here works on Linux and Steam Deck.",
+     "Adicionar ao Steam por aqui funciona no Linux e no Steam Deck.",
+     "Añadir a Steam desde aquí funciona en Linux y Steam Deck."},
+};
+
+}  // namespace
+
+const std::span<const Translation> kLauncherTexts = kRows;
+
+}  // namespace ostrel::i18n

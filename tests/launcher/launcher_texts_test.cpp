@@ -1,0 +1,100 @@
+// A text that the player can see needs its row in common/translation_tables_*.cpp.
+#include <algorithm>
+#include <cctype>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "common/child_process.h"
+#include "common/feature_list.h"
+#include "common/files.h"
+#include "common/text.h"
+#include "common/translation_tables.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Texts = std::vector<std::string>;
+
+bool Translated(std::string_view text) {
+    for (const auto rows : ostrel::i18n::TranslationTables()) {
+        if (std::ranges::count(rows, text, &ostrel::i18n::Translation::english) > 0) return true;
+    }
+    return false;
+}
+
+// The string literals of a source file, those that follow one another joined as the compiler does.
+// Raw ones aren't for players.
+Texts LiteralsOf(const fs::path& path) {
+    Texts literals;
+    bool joins = false;
+    for (std::string_view line : ostrel::Lines(ostrel::ReadTextFile(path).value_or(""))) {
+        if (line.starts_with("#include") || ostrel::Trim(line).starts_with("//")) continue;
+        for (size_t i = 0; i < line.size(); ++i) {
+            const bool character = i > 0 && line[i - 1] == '\'';
+            if (line[i] != '"' || character) {
+                joins &= line[i] == ' ';
+                continue;
+            }
+            if (!joins) literals.emplace_back();
+            for (++i; i < line.size() && line[i] != '"'; ++i) literals.back() += line[i];
+            joins = true;
+        }
+    }
+    return literals;
+}
+
+// Several words, or one that is written as a title.
+bool ReadsAsText(const std::string& text) {
+    const auto small = [](unsigned char letter) { return std::islower(letter) != 0; };
+    const bool letters = ostrel::LowerCase(text) != ostrel::UpperCase(text);
+    const bool words = ostrel::Trim(text).find(' ') != std::string_view::npos;
+    const bool title = text.size() > 1 && std::isupper(text[0]) &&
+                       std::ranges::all_of(std::string_view(text).substr(1), small);
+    return letters && (words || title);
+}
+
+TEST(LauncherTexts, AreTranslated) {
+    // Boxes that come before there is a language, and what only systems read.
+    const std::set<std::string> leftOut = {"folders.cpp", "login_start.cpp", "messages.cpp",
+                                           "play_directly.cpp"};
+    const std::set<std::string> notShown = {
+        "Korvane", "SEGA SEGASATURN ", "ostrel stop: ", "No supported SDL_GPU backend found",
+        // Parts of sentences that hold what stands on a disc, and so stay English.
+        "This disc is a different game (", "), not Korvane.", "Korvane, but another release (",
+        ") than the known one: parts of it will run slower.",
+        // Their sums are translated.
+        "Korvane (USA), verified.", " Korvane (Japan) found beside it.",
+        " (Korvane (Japan) isn't beside it: what the game takes from that disc is left out.)"};
+    const fs::path root = KORVANE_SOURCE_DIR;
+    std::vector<fs::path> files = {root / "common" / "control_bindings.cpp"};
+    for (const auto& file : fs::directory_iterator(root / "launcher" / "core")) {
+        if (!leftOut.contains(file.path().filename())) files.push_back(file.path());
+    }
+    size_t found = 0;
+    for (const fs::path& file : files) {
+        for (const std::string& text : LiteralsOf(file)) {
+            if (!ReadsAsText(text) || notShown.contains(text)) continue;
+            EXPECT_TRUE(Translated(text)) << file << ": " << text;
+            ++found;
+        }
+    }
+    EXPECT_GT(found, 50u);
+}
+
+TEST(LauncherTexts, SoAreTheFeaturesThatItShows) {
+    const std::string list = launcher::GameProcess::output_of(KORVANE_PROGRAM, {"--list-features"});
+    for (const ostrel::FeatureInfo& feature : ostrel::ParseFeatureList(list)) {
+        if ((feature.flags & ostrel::kInReducedView) == 0) continue;
+        Texts texts = {feature.page, feature.title, feature.description};
+        texts.insert(texts.end(), feature.choices.begin(), feature.choices.end());
+        for (const std::string& text : texts) {
+            const bool size = text.size() == 2 && text[1] == 'x';
+            EXPECT_TRUE(size || Translated(text)) << feature.name << ": " << text;
+        }
+    }
+}
+
+}  // namespace
