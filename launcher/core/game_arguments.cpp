@@ -12,13 +12,9 @@
 namespace launcher {
 namespace {
 
-std::string StoredFile(const ostrel::Ini& ini, const Target& target) {
-    return resolve_stored_path(ini.get(target.game_section, target.description->file_key));
-}
-
-std::string StoredFileOf(const ostrel::Ini& ini, std::string_view id) {
+std::string FileOf(const ostrel::Ini& ini, std::string_view id) {
     for (const Target& target : all_launches()) {
-        if (target.id == id) return StoredFile(ini, target);
+        if (target.id == id) return game_file(ini, target);
     }
     return "";
 }
@@ -43,6 +39,10 @@ std::vector<Target> all_launches() {
         .display_section = "video",
         .folder = home_folder(),
     }};
+}
+
+std::string game_file(const ostrel::Ini& ini, const Target& target) {
+    return resolve_stored_path(ini.get(target.game_section, target.description->file_key));
 }
 
 std::filesystem::path program_path(const std::string& program_name) {
@@ -70,11 +70,11 @@ std::vector<std::string> arguments_for(const ostrel::Ini& ini, const Target& tar
     const Description& description = *target.description;
     const std::string& section = target.game_section;
     std::vector<std::string> arguments = description.launch_arguments({
-        .file = StoredFile(ini, target),
+        .file = game_file(ini, target),
         .version = ini.get(section, description.file_key + std::string("_version")),
         .folder = target.folder,
         .setting_on = [&](const char* key) { return toggle_on(ini, target, key); },
-        .file_of = [&](const char* id) { return StoredFileOf(ini, id); },
+        .file_of = [&](const char* id) { return FileOf(ini, id); },
     });
     if (description.mute_option != nullptr && ini.get("audio", "muted") == "1") {
         arguments.emplace_back(description.mute_option);

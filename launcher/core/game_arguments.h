@@ -27,6 +27,8 @@ struct Target {
 // This launcher has one.
 std::vector<Target> all_launches();
 
+// The disc that the player chose; empty when they haven't.
+std::string game_file(const ostrel::Ini& ini, const Target& target);
 std::filesystem::path program_path(const std::string& program_name);
 
 // Where a switch is stored; and whether it is on, and so is what it needs.

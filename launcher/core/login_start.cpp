@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "common/files.h"
+#include "common/text.h"
 #include "launcher/core/build_settings.h"
 #include "launcher/host/host.h"
 
@@ -14,13 +15,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-const std::string kLabel = std::string(kIdentifier) + ".launcher";
+std::string Label() { return std::string(kIdentifier) + ".launcher"; }
 
 // Below the player's home, which nothing but HOME tells; without it, an empty path.
 fs::path AgentFile() {
     const char* const home = std::getenv("HOME");
     if (home == nullptr || *home == '\0') return {};
-    return fs::path(home) / "Library" / "LaunchAgents" / (kLabel + ".plist");
+    return fs::path(home) / "Library" / "LaunchAgents" / (Label() + ".plist");
 }
 
 // An application is opened by its bundle, so that it starts as if the player had clicked it.
@@ -51,6 +52,24 @@ std::string Escaped(const std::string& text) {
     return escaped;
 }
 
+// With places for the label and for the program's arguments.
+constexpr char kAgent[] = R"(<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0">
+<dict>
+    <key>Label</key>
+    <string>%s</string>
+    <key>ProgramArguments</key>
+    <array>
+%s    </array>
+    <key>RunAtLoad</key>
+    <true/>
+    <key>LimitLoadToSessionType</key>
+    <string>Aqua</string>
+</dict>
+</plist>
+)";
+
 // Empty when the launcher doesn't know its own path.
 std::string AgentText() {
     const std::vector<std::string> command = StartCommand();
@@ -59,24 +78,7 @@ std::string AgentText() {
     for (const std::string& word : command) {
         arguments += "        <string>" + Escaped(word) + "</string>\n";
     }
-    return R"(<?xml version="1.0" encoding="UTF-8"?>
-<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
-<plist version="1.0">
-<dict>
-    <key>Label</key>
-    <string>)" +
-           kLabel + R"(</string>
-    <key>ProgramArguments</key>
-    <array>
-)" + arguments +
-           R"(    </array>
-    <key>RunAtLoad</key>
-    <true/>
-    <key>LimitLoadToSessionType</key>
-    <string>Aqua</string>
-</dict>
-</plist>
-)";
+    return ostrel::Format(kAgent, Label().c_str(), arguments.c_str());
 }
 
 bool WriteAgent() {
@@ -108,7 +110,7 @@ bool set_starts_with_computer(bool on, std::string& error) {
     if (on ? WriteAgent() : RemoveAgent()) return true;
     const fs::path file = AgentFile();
     error = (on ? "Could not write " : "Could not remove ") +
-            (file.empty() ? kLabel + ".plist" : file.string()) + ".";
+            (file.empty() ? Label() + ".plist" : file.string()) + ".";
     return false;
 }
 

@@ -21,11 +21,9 @@ Target TargetOf(const std::string& id) {
 }
 
 bool IsSetUp(const ostrel::Ini& ini, const Target& target) {
-    const Description& description = *target.description;
-    if (!description.takes_file) return true;
-    const std::string file =
-        resolve_stored_path(ini.get(target.game_section, description.file_key));
-    const FileCheck check = description.check(file);
+    if (!target.description->takes_file) return true;
+    const std::string file = game_file(ini, target);
+    const FileCheck check = target.description->check(file);
     if (check.state != FileCheck::State::Refused) return true;
     if (!file.empty()) std::fprintf(stderr, "%s: %s\n", file.c_str(), check.message.c_str());
     return false;

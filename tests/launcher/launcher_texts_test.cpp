@@ -28,9 +28,10 @@ bool Translated(std::string_view text) {
 // The string literals of a source file, those that follow one another joined as the compiler does.
 // Raw ones aren't for players.
 Texts LiteralsOf(const fs::path& path) {
+    const std::string source = ostrel::ReadTextFile(path).value_or("");
     Texts literals;
     bool joins = false;
-    for (std::string_view line : ostrel::Lines(ostrel::ReadTextFile(path).value_or(""))) {
+    for (std::string_view line : ostrel::Lines(source)) {
         if (line.starts_with("#include") || ostrel::Trim(line).starts_with("//")) continue;
         for (size_t i = 0; i < line.size(); ++i) {
             const bool character = i > 0 && line[i - 1] == '\'';
