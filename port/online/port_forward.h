@@ -13,7 +13,7 @@ namespace port::portmap {
 
 // What is known already. The rest is found out.
 struct Hints {
-    std::string location;  // Of the router's UPnP description.
+    std::string location = {};  // Of the router's UPnP description.
     uint32_t gateway = 0;
     uint16_t natPmpPort = kNatPmpPort;
     uint32_t ownAddress = 0;

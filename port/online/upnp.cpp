@@ -33,6 +33,7 @@ class PortRequest {
             const RouterAnswer answer = Add(outsidePort, mapping.insidePort, lease);
             if (answer.status == 200) {
                 mapping.made = true;
+                mapping.reason.clear();
                 mapping.outsidePort = outsidePort;
                 mapping.controlUrl = service.controlUrl;
                 mapping.serviceType = service.type;

@@ -1,10 +1,10 @@
-// online-service ADDRESS PORT [RELAY]: the stand-in for the online service as a program, until it is
-// killed. RELAY is what it says of its relay.
+// online-service ADDRESS PORT [RELAY]: the stand-in for the online service as a program, until it
+// is killed. RELAY is what it says of its relay.
+#include "tests/support/online_service.h"
+
 #include <cstdio>
 #include <cstdlib>
 #include <unistd.h>
-
-#include "tests/support/online_service.h"
 
 int main(int argc, char** argv) {
     if (argc < 3) return 2;

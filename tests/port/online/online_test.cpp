@@ -1,0 +1,68 @@
+#include "port/online/online.h"
+
+#include <gtest/gtest.h>
+
+#include "port/core/port.h"
+#include "port/online/netplay.h"
+#include "runtime/game_registry.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class OnlineTest : public testing::Test {
+  protected:
+    static port::NetSettings Settings() {
+        port::NetSettings settings;
+        settings.host = true;
+        settings.port = 0;
+        settings.service = "off";
+        settings.name = "Ann";
+        settings.inviteName = "Bob";
+        return settings;
+    }
+
+    std::string Readout() const {
+        std::string text;
+        for (const trevask::HudLine& line : online.Readout()) text += line.text + "|";
+        return text;
+    }
+
+    port::Port port{port::Options()};
+    port::Online online{port, Settings()};
+};
+
+TEST_F(OnlineTest, TellsThePlayerWhatItWaitsFor) {
+    EXPECT_EQ(online.WaitingText(), (Lines{"", "Esc to stop"}));
+    ASSERT_TRUE(online.Start());
+    port::Introduction& introduction = online.netplay->connection.introduction;
+    EXPECT_EQ(online.WaitingText(),
+              (Lines{"Waiting for the other player (UDP port 0)", "Invited: Bob", "Esc to stop"}));
+    introduction.matchCode = "ABCDEF";
+    introduction.invited = "declined";
+    introduction.reachability.stun.network = port::StunSurvey::Network::Strict;
+    EXPECT_EQ(online.WaitingText(),
+              (Lines{"Waiting for the other player (UDP port 0)", "The match's code: ABC-DEF",
+                     "Bob declined.",
+                     "This network looks strict: the relay is used if nothing else works",
+                     "Esc to stop"}));
+    EXPECT_EQ(Readout(), "");
+}
+
+TEST_F(OnlineTest, ShowsOfTheMatchWhatThePlayerWants) {
+    ASSERT_TRUE(online.Start());
+    online.status = 1;
+    EXPECT_EQ(Readout(), "Ann|PLAYER 2|");
+    trevask::SetFeatureForNow("online_hide_names", 1);
+    EXPECT_EQ(Readout(), "");
+    trevask::SetFeatureForNow("online_delay", 1);
+    EXPECT_EQ(Readout(), "DELAY 2|");
+    trevask::SetFeatureForNow("online_ping", 1);
+    online.netplay->set.counted = true;
+    EXPECT_EQ(Readout(), "PING 0 MS  DELAY 2|0  -  0|");
+    online.netplay->set.length = 5;
+    online.netplay->set.score = {3, 1};
+    EXPECT_EQ(online.Readout().back().text, "3  FT5  1");
+}
+
+}  // namespace
