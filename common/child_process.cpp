@@ -110,6 +110,17 @@ Descriptor InputFile(std::string_view input) {
     return descriptor;
 }
 
+// A line of a configuration for curl. The value may come from anywhere, and must not end it.
+std::string CurlOption(const char* name, std::string_view value) {
+    std::string line = std::string(name) + " = \"";
+    for (const char letter : value) {
+        if (static_cast<uint8_t>(letter) < ' ') continue;
+        if (letter == '"' || letter == '\\') line += '\\';
+        line += letter;
+    }
+    return line + "\"\n";
+}
+
 }  // namespace
 
 int run_program(const std::filesystem::path& program, const std::vector<std::string>& arguments,
@@ -154,7 +165,7 @@ HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
     std::string configuration;
     if (input.empty()) {
         arguments.insert(arguments.end(), {"--config", "-"});
-        configuration = "url = \"" + url + "\"\n";
+        configuration = CurlOption("url", url);
         input = configuration;
     } else {
         arguments.push_back(url);

@@ -22,11 +22,13 @@ TEST(Service, HearsAndAnswersWordForWord) {
     EXPECT_EQ(posted.body, "{\"a\":1}\n");
     EXPECT_EQ(ServiceRequest("GET", server.Url() + "/a%26?b=%22", "").status, 404);
     EXPECT_EQ(ServiceRequest("GET", "http://127.0.0.1:1", "").status, 0);
+    ServiceRequest("GET", server.Url() + "/\"\nrequest = \"PUT", "");
 
     const std::vector<support::HttpRequest> requests = server.Requests();
     EXPECT_EQ(requests[0].body, body);
     EXPECT_NE(requests[0].headers.find("application/json"), std::string::npos);
     EXPECT_EQ(requests[1].path + "?" + requests[1].query, "/a%26?b=%22");
+    EXPECT_EQ(requests.size(), 2u) << "an address that tried to be more than that";
 }
 
 TEST(RelayGrant, IsWhatTheServiceSaysOfItsRelay) {
