@@ -30,16 +30,15 @@ inline uint64_t AddLongProduct(uint64_t accumulator, int64_t product, bool satur
     return static_cast<uint64_t>(kept);
 }
 
-// One step of a division, with the flags Q, M and T as 0 or 1. Without branches, as the quotient's
-// bits cannot be predicted.
-inline void DivideStep(uint32_t& n, uint32_t m, uint32_t& q, uint32_t sign, uint32_t& t) {
-    const uint32_t top = n >> 31;
-    const uint64_t operand = q == sign ? -uint64_t{m} : m;
-    const uint64_t result = uint64_t{n << 1 | t} + operand;
-    const uint32_t carry = result >> 32 & 1;
+// One step of a division. `unlike` says that the flags Q and M differ. Without branches, as the
+// quotient's bits cannot be predicted.
+inline void DivideStep(uint32_t& n, uint32_t m, uint32_t& unlike, uint32_t& t) {
+    const uint64_t shifted = uint64_t{n} << 1 | t;
+    const uint64_t sum = shifted + m, difference = shifted - m;
+    const uint64_t result = unlike != 0 ? sum : difference;
     n = static_cast<uint32_t>(result);
-    q = sign ^ top ^ carry;
-    t = top ^ carry ^ 1;
+    unlike = result >> 32 & 1;
+    t = unlike ^ 1;
 }
 
 inline bool AnyByteEqual(uint32_t a, uint32_t b) {

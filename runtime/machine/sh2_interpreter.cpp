@@ -218,9 +218,10 @@ class Interpreter {
         SetAccumulator(cpu, AddLongProduct(Accumulator(cpu), product, cpu.SR & kS));
     }
     ALWAYS_INLINE void Divide(uint32_t& n, uint32_t m) {
-        uint32_t q = cpu.SR >> 8 & 1, t = T();
-        DivideStep(n, m, q, cpu.SR >> 9 & 1, t);
-        cpu.SR = (cpu.SR & ~(kQ | kT)) | q << 8 | t;
+        const uint32_t sign = cpu.SR >> 9 & 1;
+        uint32_t unlike = (cpu.SR >> 8 & 1) ^ sign, t = T();
+        DivideStep(n, m, unlike, t);
+        cpu.SR = (cpu.SR & ~(kQ | kT)) | (unlike ^ sign) << 8 | t;
     }
     ALWAYS_INLINE void TestAndSet(uint32_t address) {
         const uint32_t value = Load<Byte>(address);
