@@ -56,6 +56,16 @@ extern const uint64_t g_blockTableCount;
 // go on at that entry; otherwise the caller returns at once.
 bool Call(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress);
 
+// The same in two steps, between which the caller itself runs the callee: the host then foresees
+// where each of them returns to. Without a function the call isn't made, and the caller returns at
+// once.
+struct Callee {
+    GeneratedFunction function;
+    uint64_t entry;
+};
+Callee BeginCall(machine::SH2& cpu, uint64_t deadline);
+bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress);
+
 // The guest's memories on the host; null before a board is attached, and every access then goes
 // through the processor.
 extern uint8_t* g_ramHigh;

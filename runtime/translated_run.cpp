@@ -4,8 +4,6 @@
 
 namespace trevask {
 
-const uint8_t g_noCodeLines[machine::kWorkRamSize / 64] = {};
-
 template <typename T>
 uint32_t ReadElsewhere(machine::SH2& cpu, uint32_t address, uint64_t cycles) {
     cpu.cycles = cycles;

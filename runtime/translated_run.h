@@ -17,13 +17,9 @@ uint32_t ReadElsewhere(machine::SH2& cpu, uint32_t address, uint64_t cycles);
 template <typename T>
 void WriteElsewhere(machine::SH2& cpu, uint32_t address, uint32_t value, uint64_t cycles);
 
-extern const uint8_t g_noCodeLines[];
-
 // A byte for each 64 bytes of the high work RAM, non-zero where translated code lies.
 inline const uint8_t* HighRamCodeLines() {
-    if (machine::g_codeSize == 0) [[unlikely]]
-        return g_noCodeLines;
-    return machine::g_codeMap + (g_ramHigh - machine::g_codeBase) / 64;
+    return machine::g_codeMap + static_cast<size_t>(g_ramHigh - machine::g_codeBase) / 64;
 }
 
 constexpr int32_t Signed(uint32_t value) { return static_cast<int32_t>(value); }
@@ -125,7 +121,11 @@ class TranslatedRun {
     // Runs the guest routine at which the last Leave has put the processor. True when it came back
     // to the return address, and the function goes on there.
     ALWAYS_INLINE bool Call(int entry, uint32_t returnAddress) {
-        const bool cameBack = trevask::Call(cpu, deadline, entry, At(returnAddress));
+        const Callee callee = BeginCall(cpu, deadline);
+        if (!callee.function) [[unlikely]]
+            return false;
+        callee.function(cpu, deadline, static_cast<uint32_t>(callee.entry));
+        const bool cameBack = EndCall(cpu, deadline, entry, At(returnAddress));
         cycles = cpu.cycles;
         return cameBack;
     }

@@ -26,7 +26,7 @@ void PublishCodeMap(DispatcherState& state) {
     const auto [lower, upper] = std::minmax(state.high.host, state.low.host);
     const size_t size = static_cast<size_t>(upper - lower) + kWorkRamSize;
     const bool tracks = !DebugSwitch("TREVASK_NO_CODE_TRACKING");
-    if (tracks) state.codeMap.resize(size / 64);
+    state.codeMap.resize(size / 64);
     state.verifies = tracks && DebugSwitch("TREVASK_VERIFY_CODE");
     state.checksAlways = !tracks || state.verifies;
     machine::g_codeBase = lower;

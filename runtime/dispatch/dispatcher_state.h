@@ -82,13 +82,10 @@ struct ReturnItem {
 class ReturnList {
   public:
     // Places are counted from the first item ever held.
-    uint64_t Push(const ReturnItem& item) {
+    void Push(const ReturnItem& item) {
         items[end % kMost] = item;
         if (++end - begin > kMost) ++begin;
-        return end - 1;
     }
-    bool Holds(uint64_t place) const { return place >= begin && place < end; }
-    void RemoveFrom(uint64_t place) { end = place; }
     bool Empty() const { return begin == end; }
     // Removes the newest caller that waits at this address, and all newer ones.
     bool Take(uint32_t returnAddress, ReturnItem& taken) {
@@ -111,8 +108,6 @@ struct CallRecord {
     DispatchEntry* pending = nullptr;  // Stopped in the middle of its code,
     uint32_t pendingIndex = 0;         // to be taken up at this entry
     uint32_t pendingPc = 0;            // when the processor comes by here.
-    DispatchEntry* current = nullptr;
-    uint32_t depth = 0;  // Of native calls.
     ReturnList returns;
 
     bool Waits() const { return pending || !returns.Empty(); }
@@ -125,11 +120,37 @@ struct ProcessorRecord {
     CallRecord calls;
 };
 
+// Guest calls that run as native calls now; between two dispatches there are none.
+struct NativeCalls {
+    static constexpr uint32_t kDeepest = 128;  // They lie on the host's stack.
+
+    uint32_t depth = 0;
+    uint32_t abandoned = 0;
+    std::array<DispatchEntry*, kDeepest + 1> running = {};  // At each depth.
+    // Callers that end before their callee has come back, from the innermost on.
+    std::array<ReturnItem, kDeepest> callers = {};
+};
+
 // Where the processors stand, put aside while the game is run ahead or rolled back.
 struct KeptRecords {
     std::array<ProcessorRecord, 2> processors;
     uint64_t activity = 0;
     uint64_t codeVersion = 0;
+};
+
+// What a guest call to an address has found, which holds as long as no code changes.
+struct FoundCallee {
+    uint32_t pc = 0;
+    uint32_t index = 0;
+    uint64_t epoch = 0;
+    GeneratedFunction function = nullptr;
+    DispatchEntry* entry = nullptr;
+};
+
+// The last callees that were found. Looking one up reads a single cache line.
+struct CalleeCache {
+    FoundCallee& At(uint32_t pc) { return callees[(pc >> 1 ^ pc >> 10) % callees.size()]; }
+    std::array<FoundCallee, 512> callees;
 };
 
 struct DispatchCounters {
@@ -170,11 +191,18 @@ struct DispatcherState {
     DispatchCounters counters;
     DispatchProbes probes;
     std::array<ProcessorRecord, 2> processors;  // The master's first.
+    std::array<NativeCalls, 2> nativeCalls;
+    CalleeCache callees;
     KeptRecords kept;
 
     // Entries are whole blocks and functions then, and lifts are run.
     bool RunsFunctions() const { return options.mode >= kNativeCode; }
-    ProcessorRecord& RecordOf(const machine::SH2& cpu) { return processors[cpu.master ? 0 : 1]; }
+    NativeCalls& CallsOf(const machine::SH2& cpu) {
+        return cpu.master ? nativeCalls[0] : nativeCalls[1];
+    }
+    ProcessorRecord& RecordOf(const machine::SH2& cpu) {
+        return cpu.master ? processors[0] : processors[1];
+    }
 };
 
 extern std::unique_ptr<DispatcherState> g_dispatcher;

@@ -14,8 +14,6 @@ namespace {
 using machine::Op;
 using machine::SH2;
 
-constexpr uint32_t kDeepestCall = 128;  // Native calls lie on the host's stack.
-
 // What generated code does behind an instruction that leads elsewhere.
 enum class Onward { Inside, Call, Leave };
 
@@ -113,53 +111,87 @@ class FunctionInterpreter {
     uint32_t base = 0;
 };
 
-// Null when the dispatcher has to run the routine itself: it is not translated, or stands behind a
+// False when the dispatcher has to run the routine itself: it is not translated, or stands behind a
 // lift.
-Start FindCallee(DispatcherState& state, uint32_t pc) {
+bool FindCallee(DispatcherState& state, uint32_t pc, FoundCallee& found) {
     const Place place = PlaceOf(state, pc);
-    if (!place.region || place.region == &state.rom || pc % 2 != 0) return {};
+    if (!place.region || place.region == &state.rom || pc % 2 != 0) return false;
     for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
          entry = entry->next) {
-        if (!EntryCodeMatches(state, *entry->first)) continue;
-        if (entry->lift) return {};
-        if (!entry->first->function || entry->first->atSyncPoint) break;
-        return {entry->first, entry->entryIndex};
+        DispatchEntry* const first = entry->first;
+        if (!EntryCodeMatches(state, *first)) continue;
+        if (entry->lift) return false;
+        if (!first->function || first->atSyncPoint) break;
+        found = {pc, entry->entryIndex, first->checkedEpoch, first->function, first};
+        return true;
     }
     ++state.counters.callsNotTranslated;
-    return {};
+    return false;
 }
 
-// Out of line, so that native calls have no registers to save for it.
-[[gnu::noinline]] void Interpret(SH2& cpu, const Start& start, uint64_t deadline) {
-    if (start.entry->functionRecord) {
+inline Callee Begin(DispatcherState& state, NativeCalls& calls, const FoundCallee& callee) {
+    calls.running[++calls.depth] = callee.entry;
+    ++callee.entry->runCount;
+    ++state.counters.callsMade;
+    return {callee.function, callee.index};
+}
+
+// Out of line, so that the way past it has no registers to save.
+[[gnu::noinline]] Callee FindAndBegin(DispatcherState& state, NativeCalls& calls, uint32_t pc) {
+    FoundCallee& callee = state.callees.At(pc);
+    return FindCallee(state, pc, callee) ? Begin(state, calls, callee) : Callee{};
+}
+
+// A stopped function says where it can be taken up.
+void KeepStopped(CallRecord& calls, SH2& cpu, DispatchEntry* entry) {
+    if (cpu.resumeEntry == 0) return;
+    calls.pending = entry;
+    calls.pendingIndex = std::exchange(cpu.resumeEntry, 0) - 1;
+    calls.pendingPc = cpu.PC;
+}
+
+bool CameBack(DispatcherState& state, NativeCalls& calls) {
+    calls.abandoned = 0;
+    ++state.counters.callsCameBack;
+    return true;
+}
+
+// Ends a call when it was no plain return, or when code has changed. Out of line for the same
+// reason.
+[[gnu::noinline]] bool EndUnusual(DispatcherState& state, SH2& cpu, int entry,
+                                  uint32_t returnAddress, bool returned) {
+    NativeCalls& calls = state.CallsOf(cpu);
+    DispatchEntry* const caller = calls.running[calls.depth];
+    if (returned && EntryCodeMatches(state, *caller)) return CameBack(state, calls);
+    KeepStopped(state.RecordOf(cpu).calls, cpu, calls.running[calls.depth + 1]);
+    if (entry < 0) {
+        ++state.counters.callsWithoutEntry;
+    } else {
+        calls.callers[calls.abandoned++] = {caller, static_cast<uint32_t>(entry), returnAddress};
+    }
+    return false;
+}
+
+void Run(const DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
+    if (start.entry->function && state.options.mode == kNativeCode) {
+        start.entry->function(cpu, deadline, start.index);
+    } else if (start.entry->functionRecord) {
         FunctionInterpreter(cpu, *start.entry->functionRecord, deadline).Run(start.index);
     } else {
         InterpretBlock(cpu, *start.entry, deadline);
     }
 }
 
-inline void Run(const DispatcherState& state, CallRecord& calls, SH2& cpu, const Start& start,
-                uint64_t deadline) {
-    DispatchEntry& entry = *start.entry;
-    DispatchEntry* const caller = std::exchange(calls.current, &entry);
-    cpu.resumeEntry = 0;
-    if (entry.function && state.options.mode == kNativeCode) {
-        entry.function(cpu, deadline, start.index);
-    } else {
-        Interpret(cpu, start, deadline);
-    }
-    calls.current = caller;
-    if (cpu.resumeEntry == 0) [[likely]]
-        return;
-    calls.pending = &entry;
-    calls.pendingIndex = std::exchange(cpu.resumeEntry, 0) - 1;
-    calls.pendingPc = cpu.PC;
-}
-
 }  // namespace
 
 void RunEntry(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
-    Run(state, state.RecordOf(cpu).calls, cpu, start, deadline);
+    NativeCalls& calls = state.CallsOf(cpu);
+    calls.running[0] = start.entry;
+    cpu.resumeEntry = 0;
+    Run(state, cpu, start, deadline);
+    CallRecord& record = state.RecordOf(cpu).calls;
+    KeepStopped(record, cpu, start.entry);
+    while (calls.abandoned != 0) record.returns.Push(calls.callers[--calls.abandoned]);
 }
 
 Start TakeUp(DispatcherState& state, SH2& cpu) {
@@ -177,32 +209,40 @@ Start TakeUp(DispatcherState& state, SH2& cpu) {
     return {};
 }
 
-bool Call(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
+Callee BeginCall(SH2& cpu, uint64_t deadline) {
     DispatcherState& state = *g_dispatcher;
-    CallRecord& calls = state.RecordOf(cpu).calls;
-    if (!state.callsAsCalls || cpu.irqPending || cpu.cycles >= deadline) return false;
-    if (calls.depth >= kDeepestCall) return false;
-    const Start callee = FindCallee(state, cpu.PC);
-    if (!callee.entry) return false;
+    NativeCalls& calls = state.CallsOf(cpu);
+    if (!state.callsAsCalls || cpu.irqPending || cpu.cycles >= deadline) return {};
+    if (calls.depth == NativeCalls::kDeepest) return {};
+    const FoundCallee& callee = state.callees.At(cpu.PC);
+    if (callee.pc != cpu.PC || callee.epoch != machine::g_codeEpoch) [[unlikely]] {
+        return FindAndBegin(state, calls, cpu.PC);
+    }
+    return Begin(state, calls, callee);
+}
 
-    DispatchEntry* const caller = entry >= 0 ? calls.current : nullptr;
-    state.counters.callsWithoutEntry += entry < 0;
-    uint64_t place = 0;
-    if (caller) place = calls.returns.Push({caller, static_cast<uint32_t>(entry), returnAddress});
-    ++callee.entry->runCount;
-    ++state.counters.callsMade;
-    ++calls.depth;
-    Run(state, calls, cpu, callee, deadline);
-    --calls.depth;
-
+bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
+    DispatcherState& state = *g_dispatcher;
+    NativeCalls& calls = state.CallsOf(cpu);
+    const DispatchEntry& caller = *calls.running[--calls.depth];
     // The flags are neighbouring bytes. Tested side by side they would be read as one, which has to
     // wait until the last stores to them are done.
-    const bool cameBack = caller && !cpu.irqPending && cpu.cycles < deadline &&
-                          cpu.PC == returnAddress && !cpu.inDelaySlot && !calls.pending;
-    if (!cameBack || !calls.returns.Holds(place) || !EntryCodeMatches(state, *caller)) return false;
-    calls.returns.RemoveFrom(place);
-    ++state.counters.callsCameBack;
-    return true;
+    const bool returned = !cpu.irqPending && cpu.cycles < deadline && cpu.PC == returnAddress &&
+                          !cpu.inDelaySlot && entry >= 0;
+    if (!returned || caller.checkedEpoch != machine::g_codeEpoch || !caller.checkedResult)
+        [[unlikely]] {
+        return EndUnusual(state, cpu, entry, returnAddress, returned);
+    }
+    return CameBack(state, calls);
+}
+
+bool Call(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
+    const Callee callee = BeginCall(cpu, deadline);
+    if (!callee.function) return false;
+    const NativeCalls& calls = g_dispatcher->CallsOf(cpu);
+    Run(*g_dispatcher, cpu, {calls.running[calls.depth], static_cast<uint32_t>(callee.entry)},
+        deadline);
+    return EndCall(cpu, deadline, entry, returnAddress);
 }
 
 }  // namespace trevask
