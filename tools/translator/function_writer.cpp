@@ -2,6 +2,7 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <initializer_list>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -16,61 +17,55 @@ using ostrel::Format;
 
 constexpr uint32_t kVariables = kPr;  // The registers from here on stay in the record.
 
-// What is known at a place on the way through a block.
+// What is known at a place in the function.
 struct Way {
     uint32_t spent = 0;            // Cycles since the last Spend.
+    RegisterSet changed;           // The variables that the record doesn't have yet.
     int loaded = -1;               // By the instruction before.
     bool holdsInterrupts = false;  // So did that instruction.
     bool unlooked = false;         // It may have raised one, and nobody has looked yet.
 };
 
 std::string FieldOf(uint32_t reg) {
-    static constexpr const char* kFields[] = {"cpu.SR & 1", "cpu.SR >> 8 & 1", "cpu.SR >> 9 & 1",
-                                              "cpu.MACL", "cpu.MACH"};
+    static constexpr const char* kFields[] = {"cpu.SR & 1", "(cpu.SR >> 8 ^ cpu.SR >> 9) & 1",
+                                              "cpu.SR >> 9 & 1", "cpu.MACL", "cpu.MACH"};
     return reg < kT ? Format("cpu.R[%u]", reg) : kFields[reg - kT];
-}
-
-// Puts the flags that a function has changed back beside the others.
-std::string SaveFlags(const RegisterSet& written) {
-    static constexpr struct {
-        uint32_t reg, bit;
-        const char* value;
-    } kFlags[] = {{kT, 1, " | t"}, {kQ, 0x100, " | q << 8"}, {kM, 0x200, " | sign << 9"}};
-    uint32_t mask = 0;
-    std::string values;
-    for (const auto& flag : kFlags) {
-        if (!written[flag.reg]) continue;
-        mask |= flag.bit;
-        values += flag.value;
-    }
-    return mask == 0 ? "" : Format(" cpu.SR = (cpu.SR & ~0x%Xu)%s;", mask, values.c_str());
 }
 
 class Writer {
   public:
     explicit Writer(const FunctionText& written)
-        : function(written), entries(written.entries), jumpedTo(entries.size()) {}
+        : function(written),
+          entries(written.entries),
+          jumpedTo(entries.size()),
+          changedAt(entries.size()) {}
 
     std::string Write() {
+        // What has changed at an entry is known once all ways that lead there are.
         std::vector<std::string> bodies;
-        for (uint32_t i = 0; i < entries.size(); ++i) {
-            WriteEntry(i);
-            bodies.push_back(std::exchange(text, ""));
-        }
+        do {
+            known = true;
+            bodies.clear();
+            for (uint32_t i = 0; i < entries.size(); ++i) {
+                WriteEntry(i);
+                bodies.push_back(std::exchange(text, ""));
+            }
+        } while (!known);
         WriteStart();
         for (uint32_t i = 0; i < entries.size(); ++i) {
             if (i > 0 || jumpedTo[i]) text += Format("at_%08X:\n", entries[i]->address);
             text += bodies[i];
         }
-        if (leaves) text += "leave:\n    save();\n    return true;\n";
+        if (leaves) {
+            text += "leave:\n";
+            Save(changedAtEnd);
+            Line("return true;");
+        }
         return text + "}\n";
     }
 
   private:
     [[gnu::format(printf, 2, 3)]] void Line(const char* format, ...);
-    void Statements(const std::string& statements) {
-        if (!statements.empty()) Line("%s", statements.c_str());
-    }
     void Close() {
         --depth;
         Line("}");
@@ -82,50 +77,51 @@ class Writer {
         }
         return std::nullopt;
     }
-    Statement Translate(Instruction instruction, const Site& site) {
-        const Statement statement = TextOf(instruction, site);
-        used |= statement.read | statement.written;
-        written |= statement.written;
-        usesSum |= statement.text.find("sum = ") != std::string::npos;
-        return statement;
-    }
     const char* Read(uint32_t reg) {
         used.set(reg);
         name = NameOf(reg);
         return name.c_str();
     }
-    void Change(uint32_t reg) {
-        used.set(reg);
-        written.set(reg);
+    void Change(std::initializer_list<uint32_t> registers) {
+        for (const uint32_t reg : registers) {
+            used.set(reg);
+            way.changed.set(reg);
+        }
     }
 
     void WriteStart();
     void WriteEntry(uint32_t entry);
-    void WriteInstruction(const Block& block, uint32_t i, Way& way);
-    void WriteSlot(const Block& block, uint32_t branch, std::optional<uint32_t> pc, Way& way);
-    void WriteConditional(const Block& block, uint32_t i, const Way& way);
-    void WriteBranch(const Block& block, uint32_t i, Way way);
-    void WriteJump(const Block& block, uint32_t i, Way way);
-    void WriteCall(const Block& block, uint32_t i, Way way);
+    Statement Carry(Instruction instruction, const Site& site);
+    void WriteInstruction(const Block& block, uint32_t i);
+    void WriteSlot(const Block& block, uint32_t branch, std::optional<uint32_t> pc);
+    void WriteConditional(const Block& block, uint32_t i);
+    void WriteBranch(const Block& block, uint32_t i);
+    void WriteJump(const Block& block, uint32_t i);
+    void WriteCall(const Block& block, uint32_t i);
 
     bool CountsDown(const Block& block) const;
     void WriteCountDown(uint32_t entry);
     bool Waits(const Block& block, uint32_t branch) const;
 
-    void WriteEnd(const char* pc, const Way& way);
-    void Leave(const char* pc, const Way& way);
-    void LeaveTo(uint32_t address, const Way& way);
-    void Pause(uint32_t entry, const Way& way);
-    void GoOn(uint32_t address, const Way& way);
-    void BranchTo(const Block& block, uint32_t branch, uint32_t target, const Way& way);
+    void Save(const RegisterSet& changed);
+    void End(const char* pc);
+    void LeaveTo(uint32_t address);
+    void Pause(uint32_t entry);
+    void GoOn(uint32_t address);
+    void BranchTo(const Block& block, uint32_t branch, uint32_t target);
     void JumpTo(uint32_t entry);
 
     const FunctionText& function;
     const std::span<const Block* const> entries;
     std::vector<bool> jumpedTo;
+    std::vector<RegisterSet> changedAt;
+    RegisterSet changedAtEnd;
+    bool known = false;
+
+    Way way;  // Where the writing has come to.
     std::string text, name;
     size_t depth = 1;
-    RegisterSet used, written;
+    RegisterSet used;
     bool usesSum = false, leaves = false, comesBack = false;
 };
 
@@ -147,18 +143,16 @@ void Writer::WriteStart() {
                   hasEntries ? " entry" : "");
     Line("TranslatedRun run(cpu, deadline, 0x%08X);", entries[0]->address);
 
-    std::string saves, loads;
+    // Q is made of both.
+    if (used[kUnlike] || used[kSign]) used.set(kUnlike).set(kSign);
+    std::string loads;
     for (uint32_t reg = 0; reg < kVariables; ++reg) {
         if (!used[reg]) continue;
-        const std::string variable = NameOf(reg), field = FieldOf(reg);
-        Line("uint32_t %s = %s;", variable.c_str(), field.c_str());
-        loads += " " + variable + " = " + field + ";";
-        const bool flag = reg >= kT && reg <= kM;
-        if (written[reg] && !flag) saves += " " + field + " = " + variable + ";";
+        const std::string load = NameOf(reg) + " = " + FieldOf(reg) + ";";
+        Line("uint32_t %s", load.c_str());
+        loads += " " + load;
     }
-    saves += SaveFlags(written);
     if (usesSum) Line("uint64_t sum;");
-    text += "    const auto save = [&]() __attribute__((always_inline)) {" + saves + " };\n";
     if (comesBack) {
         text += "    const auto load = [&]() __attribute__((always_inline)) {" + loads + " };\n";
     }
@@ -172,7 +166,7 @@ void Writer::WriteStart() {
 
 void Writer::WriteEntry(uint32_t entry) {
     const Block& block = *entries[entry];
-    Way way;
+    way = {0, changedAt[entry]};
     uint32_t i = 0;
     if (CountsDown(block)) {
         WriteCountDown(entry);
@@ -186,65 +180,72 @@ void Writer::WriteEntry(uint32_t entry) {
         const auto rest = EntryAt(block.AddressOf(i));
         if (i > 0 && rest && entries[*rest]->End() == block.End()) break;
         const Op op = block.At(i).Kind();
-        if (EndsBlock(op)) return WriteBranch(block, i, way);
+        if (EndsBlock(op)) return WriteBranch(block, i);
         if (IsConditional(op)) {
-            WriteConditional(block, i, way);
-            way = {way.spent + block.At(i).Cycles()};
+            WriteConditional(block, i);
         } else {
-            WriteInstruction(block, i, way);
+            WriteInstruction(block, i);
         }
     }
-    GoOn(block.AddressOf(i), way);
+    GoOn(block.AddressOf(i));
 }
 
-void Writer::WriteInstruction(const Block& block, uint32_t i, Way& way) {
+Statement Writer::Carry(Instruction instruction, const Site& site) {
+    const Statement statement = TextOf(instruction, site);
+    used |= statement.read | statement.written;
+    usesSum |= statement.text.find("sum = ") != std::string::npos;
+    if (!statement.text.empty()) Line("%s", statement.text.c_str());
+    way.spent += instruction.Cycles();
+    way.changed |= statement.written;
+    way.loaded = statement.loaded;
+    way.holdsInterrupts = statement.holdsInterrupts;
+    return statement;
+}
+
+void Writer::WriteInstruction(const Block& block, uint32_t i) {
     const uint32_t address = block.AddressOf(i);
-    const Statement statement = Translate(block.At(i), {block.address, address + 4, way.spent});
-    way = {way.spent + block.At(i).Cycles(), statement.loaded, statement.holdsInterrupts};
-    Statements(statement.text);
+    const Statement statement = Carry(block.At(i), {block.address, address + 4, way.spent});
     if (!statement.TouchesMemory()) return;
     Line("if (%s) {", statement.mayInterrupt ? "cpu.irqPending" : statement.access.c_str());
-    LeaveTo(address + 2, way);
+    LeaveTo(address + 2);
     Close();
 }
 
-void Writer::WriteSlot(const Block& block, uint32_t branch, std::optional<uint32_t> pc, Way& way) {
+void Writer::WriteSlot(const Block& block, uint32_t branch, std::optional<uint32_t> pc) {
     way.spent += block.At(branch).Cycles();
-    const Instruction slot = block.At(branch + 1);
-    const Statement statement = Translate(slot, {block.address, pc, way.spent});
-    Statements(statement.text);
+    const Statement statement = Carry(block.At(branch + 1), {block.address, pc, way.spent});
     if (!statement.access.empty()) Line("%s;", statement.access.c_str());
-    way = {way.spent + slot.Cycles(), statement.loaded, statement.holdsInterrupts,
-           statement.TouchesMemory()};
+    way.unlooked = statement.TouchesMemory();
 }
 
-void Writer::WriteConditional(const Block& block, uint32_t i, const Way& way) {
+void Writer::WriteConditional(const Block& block, uint32_t i) {
     const Op op = block.At(i).Kind();
     const uint32_t target = BranchTarget(block, i);
+    const Way before = way;
     Line("if (%s %s 0) {", Read(kT), op == Op::Bt || op == Op::BtS ? "!=" : "==");
-    Way taken = {way.spent};
     if (IsDelayedBranch(op)) {
         Line("cpu.delayTarget = run.At(0x%08X);", target);
-        WriteSlot(block, i, target + 2, taken);
+        WriteSlot(block, i, target + 2);
     } else {
-        taken.spent += block.At(i).Cycles();
+        way = {before.spent + block.At(i).Cycles(), before.changed};
     }
-    BranchTo(block, i, target, taken);
+    BranchTo(block, i, target);
     Close();
+    way = {before.spent + block.At(i).Cycles(), before.changed};
 }
 
-void Writer::WriteBranch(const Block& block, uint32_t i, Way way) {
+void Writer::WriteBranch(const Block& block, uint32_t i) {
     const Op op = block.At(i).Kind();
-    if (IsCall(op)) return WriteCall(block, i, way);
-    if (op != Op::Bra) return WriteJump(block, i, way);
+    if (IsCall(op)) return WriteCall(block, i);
+    if (op != Op::Bra) return WriteJump(block, i);
     const uint32_t target = BranchTarget(block, i);
     Line("cpu.delayTarget = run.At(0x%08X);", target);
-    WriteSlot(block, i, target + 2, way);
-    BranchTo(block, i, target, way);
+    WriteSlot(block, i, target + 2);
+    BranchTo(block, i, target);
 }
 
 // Targets that only the running program knows.
-void Writer::WriteJump(const Block& block, uint32_t i, Way way) {
+void Writer::WriteJump(const Block& block, uint32_t i) {
     const Instruction branch = block.At(i);
     Line("{");
     if (branch.Kind() == Op::Braf) {
@@ -253,20 +254,23 @@ void Writer::WriteJump(const Block& block, uint32_t i, Way way) {
     } else if (branch.Kind() == Op::Jmp) {
         Line("const uint32_t target = %s;", Read(branch.N()));
     } else if (branch.Kind() == Op::Rte) {
-        for (const uint32_t reg : {15u, 0u + kT, 0u + kQ, 0u + kM}) Change(reg);
+        Change({15, kT, kUnlike, kSign});
         Line("const uint32_t target = run.Read<uint32_t>(r15, %u);", way.spent);
         Line("run.SetStatus(run.Read<uint32_t>(r15 + 4, %u));", way.spent);
-        Line("r15 = r15 + 8; t = cpu.SR & 1; q = cpu.SR >> 8 & 1; sign = cpu.SR >> 9;");
+        Line("r15 = r15 + 8; t = cpu.SR & 1;");
+        Line("sign = cpu.SR >> 9; unlike = (cpu.SR >> 8 & 1) ^ sign;");
     } else {
         Line("const uint32_t target = cpu.PR;");
     }
     Line("cpu.delayTarget = target;");
-    WriteSlot(block, i, std::nullopt, way);
-    Leave("target", way);
+    WriteSlot(block, i, std::nullopt);
+    End("target");
+    Save(way.changed);
+    Line("return true;");
     Close();
 }
 
-void Writer::WriteCall(const Block& block, uint32_t i, Way way) {
+void Writer::WriteCall(const Block& block, uint32_t i) {
     const Instruction branch = block.At(i);
     const uint32_t back = block.AddressOf(i) + 4;
     std::optional<uint32_t> pc;
@@ -282,13 +286,14 @@ void Writer::WriteCall(const Block& block, uint32_t i, Way way) {
     }
     Line("cpu.PR = run.At(0x%08X);", back);
     Line("cpu.delayTarget = target;");
-    WriteSlot(block, i, pc, way);
-    WriteEnd("target", way);
-    Line("save();");
+    WriteSlot(block, i, pc);
+    End("target");
+    Save(way.changed);
     if (const auto next = EntryAt(back)) {
         comesBack = true;
         Line("if (!run.Call(%u, 0x%08X)) return false;", *next, back);
         Line("load();");
+        way = {};
         JumpTo(*next);
     } else {
         Line("return Call(cpu, deadline, -1, run.At(0x%08X));", back);
@@ -304,12 +309,11 @@ bool Writer::CountsDown(const Block& block) const {
 
 void Writer::WriteCountDown(uint32_t entry) {
     const uint32_t n = entries[entry]->At(0).N();
-    Change(n);
-    Change(kT);
+    Change({n, kT});
     Line("run.CountDown(r%u);", n);
     Line("t = r%u == 0;", n);
     Line("if (t == 0) {");
-    Pause(entry, {});
+    Pause(entry);
     Close();
 }
 
@@ -336,46 +340,56 @@ bool Writer::Waits(const Block& block, uint32_t branch) const {
     return (read & changed).none();
 }
 
-void Writer::WriteEnd(const char* pc, const Way& way) {
+// Puts the variables back into the record.
+void Writer::Save(const RegisterSet& changed) {
+    for (uint32_t reg = 0; reg < kVariables; ++reg) {
+        if (!changed[reg] || (reg >= kT && reg <= kSign)) continue;
+        Line("%s = %s;", FieldOf(reg).c_str(), NameOf(reg).c_str());
+    }
+    if (changed[kUnlike] || changed[kSign]) {
+        Line("cpu.SR = (cpu.SR & ~0x300u) | (unlike ^ sign) << 8 | sign << 9;");
+    }
+    if (changed[kT]) Line("cpu.SR = (cpu.SR & ~1u) | t;");
+}
+
+void Writer::End(const char* pc) {
     const std::string loaded = way.loaded < 0 ? "" : Format(", %d", way.loaded);
     Line("run.Leave(%s, %u%s);", pc, way.spent, loaded.c_str());
     if (way.holdsInterrupts) Line("cpu.acceptIrq = 0;");
 }
 
-void Writer::Leave(const char* pc, const Way& way) {
-    WriteEnd(pc, way);
+void Writer::LeaveTo(uint32_t address) {
+    End(Format("run.At(0x%08X)", address).c_str());
     Line("goto leave;");
+    changedAtEnd |= way.changed;
     leaves = true;
 }
 
-void Writer::LeaveTo(uint32_t address, const Way& way) {
-    Leave(Format("run.At(0x%08X)", address).c_str(), way);
-}
-
 // Stops where the function can be taken up again.
-void Writer::Pause(uint32_t entry, const Way& way) {
+void Writer::Pause(uint32_t entry) {
     Line("cpu.resumeEntry = %u;", entry + 1);
-    LeaveTo(entries[entry]->address, way);
+    LeaveTo(entries[entry]->address);
 }
 
 // In a straight line.
-void Writer::GoOn(uint32_t address, const Way& way) {
+void Writer::GoOn(uint32_t address) {
     const auto entry = EntryAt(address);
-    if (!entry) return LeaveTo(address, way);
+    if (!entry) return LeaveTo(address);
     Line("run.Spend(%u);", way.spent);
     JumpTo(*entry);
 }
 
-void Writer::BranchTo(const Block& block, uint32_t branch, uint32_t target, const Way& way) {
+void Writer::BranchTo(const Block& block, uint32_t branch, uint32_t target) {
     const auto entry = EntryAt(target);
-    if (!entry || !function.loops) return LeaveTo(target, way);
+    if (!entry || !function.loops) return LeaveTo(target);
     Line("run.Spend(%u);", way.spent);
     if (Waits(block, branch)) Line("run.GoOnWaiting(%u);", way.spent);
+    way.spent = 0;
     const bool backward = target <= block.AddressOf(branch);
     if (backward || way.unlooked) {
         Line("if (%s%s%s) {", backward ? "run.Late()" : "", backward && way.unlooked ? " || " : "",
              way.unlooked ? "cpu.irqPending" : "");
-        Pause(*entry, {0, way.loaded, way.holdsInterrupts});
+        Pause(*entry);
         Close();
     }
     JumpTo(*entry);
@@ -383,6 +397,8 @@ void Writer::BranchTo(const Block& block, uint32_t branch, uint32_t target, cons
 
 void Writer::JumpTo(uint32_t entry) {
     jumpedTo[entry] = true;
+    known &= (way.changed & ~changedAt[entry]).none();
+    changedAt[entry] |= way.changed;
     Line("goto at_%08X;", entries[entry]->address);
 }
 

@@ -13,8 +13,8 @@ namespace {
 using ostrel::Format;
 
 // The flags stand in variables beside what else SR holds.
-#define STORE_FLAGS "cpu.SR = (cpu.SR & 0xF2) | t | q << 8 | sign << 9; "
-#define LOAD_FLAGS " T = cpu.SR & 1; Q = cpu.SR >> 8 & 1; SIGN = cpu.SR >> 9;"
+#define STORE_FLAGS "cpu.SR = (cpu.SR & 0xF2) | t | (unlike ^ sign) << 8 | sign << 9; "
+#define LOAD_FLAGS " T = cpu.SR & 1; SIGN = cpu.SR >> 9; UNLIKE = (cpu.SR >> 8 & 1) ^ sign;"
 
 // In these texts, words for the operands stand for what is read, in capitals for what is written,
 // and after an ampersand for both. `imm` is a byte, `simm` the same with its sign.
@@ -87,9 +87,9 @@ constexpr Plain kPlain[] = {
     {Op::MuluW, "MACL = (n & 0xFFFF) * (m & 0xFFFF);"},
     {Op::DmulsL, "sum = int64_t{Signed(n)} * Signed(m); MACL = sum; MACH = sum >> 32;"},
     {Op::DmuluL, "sum = uint64_t{n} * m; MACL = sum; MACH = sum >> 32;"},
-    {Op::Div0s, "Q = n >> 31; SIGN = m >> 31; T = q ^ sign;"},
-    {Op::Div0u, "Q = SIGN = T = 0;"},
-    {Op::Div1, "machine::DivideStep(&n, m, &q, sign, &t);"},
+    {Op::Div0s, "SIGN = m >> 31; T = UNLIKE = (n ^ m) >> 31;"},
+    {Op::Div0u, "UNLIKE = SIGN = T = 0;"},
+    {Op::Div1, "machine::DivideStep(&n, m, &unlike, &t);"},
 
     {Op::CmpEqImm, "T = Signed(r0) == simm;"},
     {Op::CmpEq, "T = n == m;"},
@@ -211,8 +211,9 @@ class Filling {
     static constexpr struct {
         std::string_view name;
         uint32_t reg;
-    } kWords[] = {{"r0", 0},       {"t", kT},   {"q", kQ},     {"sign", kM}, {"macl", kMacl},
-                  {"mach", kMach}, {"pr", kPr}, {"gbr", kGbr}, {"vbr", kVbr}};
+    } kWords[] = {{"r0", 0},       {"t", kT},       {"unlike", kUnlike},
+                  {"sign", kSign}, {"macl", kMacl}, {"mach", kMach},
+                  {"pr", kPr},     {"gbr", kGbr},   {"vbr", kVbr}};
 
     std::string Word(std::string_view word, bool both, uint32_t width) {
         const auto signedByte = static_cast<int8_t>(instruction.opcode);
@@ -309,7 +310,7 @@ void FillAccess(Statement& statement, Access access, Filling& filling, bool same
 }  // namespace
 
 std::string NameOf(uint32_t reg) {
-    static constexpr const char* kNames[] = {"t",    "q",      "sign",    "macl",
+    static constexpr const char* kNames[] = {"t",    "unlike", "sign",    "macl",
                                              "mach", "cpu.PR", "cpu.GBR", "cpu.VBR"};
     return reg < kT ? Format("r%u", reg) : kNames[reg - kT];
 }

@@ -9,8 +9,9 @@
 
 namespace translator {
 
-// What a generated function may keep in a variable, or finds in the processor's record.
-enum Register { kT = 16, kQ, kM, kMacl, kMach, kPr, kGbr, kVbr, kRegisterCount };
+// What a generated function may keep in a variable, or finds in the processor's record. Divisions
+// ask whether their flags Q and M differ, so the variables are that and M, the divisor's sign.
+enum Register { kT = 16, kUnlike, kSign, kMacl, kMach, kPr, kGbr, kVbr, kRegisterCount };
 using RegisterSet = std::bitset<kRegisterCount>;
 
 // The name by which generated code knows a register.
