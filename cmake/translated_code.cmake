@@ -1,33 +1,45 @@
+# korvane_record_blocks(PROGRAM DATABASE): the build runs the guest program or disc, and notes the code it has.
+function(korvane_record_blocks program database)
+  # What depends on the database waits only when the code has changed.
+  add_custom_command(OUTPUT ${database}
+                     COMMAND record-blocks ${program} ${database}.new
+                     COMMAND ${CMAKE_COMMAND} -E copy_if_different ${database}.new ${database}
+                     DEPENDS record-blocks ${program} VERBATIM)
+endfunction()
+
 # korvane_translated_code(NAME DATABASE... [SETS count]): an object library of the code that the translator
-# makes of block databases, with the table of its sets. A program that links it runs this code in place of
-# korvane's own. The number of sets follows from the databases, unless these are made by the build itself.
+# makes of block databases, with the table of its sets. Only a program that links it runs translated code.
+# The number of sets follows from the databases; SETS makes room for those that the build itself records.
 function(korvane_translated_code name)
   cmake_parse_arguments(PARSE_ARGV 1 code "" "SETS" "")
   set(databases ${code_UNPARSED_ARGUMENTS})
-  if(NOT code_SETS)
-    set(blocks 0)
-    foreach(database IN LISTS databases)
-      set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${database})
-      file(STRINGS ${database} lines REGEX "^[^#]")
-      list(LENGTH lines count)
-      math(EXPR blocks "${blocks} + ${count}")
-    endforeach()
-    math(EXPR code_SETS "(${blocks} + 399) / 400")
-  endif()
+  set(blocks 0)
+  foreach(database IN LISTS databases)
+    if(database MATCHES "^${PROJECT_BINARY_DIR}/")
+      continue()
+    endif()
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${database})
+    file(STRINGS ${database} lines REGEX "^[^#]")
+    list(LENGTH lines count)
+    math(EXPR blocks "${blocks} + ${count}")
+  endforeach()
+  math(EXPR sets "(${blocks} + 399) / 400 + 0${code_SETS}")
 
   set(folder ${CMAKE_CURRENT_BINARY_DIR}/${name}_code)
   file(MAKE_DIRECTORY ${folder})
   set(sources ${folder}/block_tables.cpp)
-  if(code_SETS GREATER 0)
-    math(EXPR last "${code_SETS} - 1")
+  if(sets GREATER 0)
+    math(EXPR last "${sets} - 1")
     foreach(set RANGE ${last})
       list(APPEND sources ${folder}/set_${set}.cpp)
     endforeach()
   endif()
-  add_custom_command(OUTPUT ${sources} COMMAND translator ${folder} ${code_SETS} ${databases}
+  add_custom_command(OUTPUT ${sources} COMMAND translator ${folder} ${sets} ${databases}
                      DEPENDS translator ${databases} VERBATIM)
   add_library(${name} OBJECT ${sources})
   target_link_libraries(${name} PUBLIC korvane_flags)
   # Guest code may compare a register with itself, or move it there.
   target_compile_options(${name} PRIVATE -Wno-tautological-compare -Wno-self-assign)
+  # Two registers read as one vector would wait for the two stores before.
+  target_compile_options(${name} PRIVATE -fno-tree-slp-vectorize)
 endfunction()

@@ -35,8 +35,9 @@ bool ReadDatabase(const char* path, const std::vector<uint32_t>& syncPoints,
     return true;
 }
 
+// A file that stays the same isn't touched, so that it isn't compiled again.
 bool Write(const std::filesystem::path& path, const std::string& text) {
-    if (ostrel::ReplaceFile(path, text)) return true;
+    if (ostrel::ReadTextFile(path) == text || ostrel::ReplaceFile(path, text)) return true;
     std::fprintf(stderr, "translator: cannot write %s\n", path.c_str());
     return false;
 }
