@@ -1,5 +1,7 @@
 // The line of buttons at the bottom, and the question for a hotkey over everything.
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "common/bitmap_text.h"
 #include "common/menu/menu_drawing.h"
@@ -16,24 +18,30 @@ bool HotkeyOffered(const Menu& menu) {
            menu.rows[menu.row].kind == Menu::RowKind::Feature;
 }
 
-std::string HelpLine(const Menu& menu, const MenuPainter& paint) {
+// The fullest line that fits.
+std::string HelpLine(const Menu& menu, const MenuPainter& paint, float room) {
     const std::string tab = TrString(menu.config.tabLabel), back = TrString(menu.config.backLabel);
     const std::string close = TrString(menu.config.closeLabel);
     const std::string hotkey = TrString(menu.config.hotkeyLabel);
-    std::string line, longer;
+    std::vector<std::string> lines;
     if (paint.retro) {
-        line = TrFormat("{}: back   {}: tab", {back, tab});
-        longer = line + "   " + TrFormat("{}: hotkey", {hotkey});
+        const std::string both = TrFormat("{}: back   {}: tab", {back, tab});
+        if (HotkeyOffered(menu)) lines.push_back(both + "   " + TrFormat("{}: hotkey", {hotkey}));
+        lines.push_back(both);
     } else {
-        line = TrFormat("Up/Down: choose   Left/Right: change   {}: tab   {}: back   {}: close",
-                        {tab, back, close});
-        if (paint.panel.width < 44 * paint.unit + paint.Width(line)) {
-            line = TrFormat("{}: tab   {}: back   {}: close", {tab, back, close});
+        if (HotkeyOffered(menu)) {
+            lines.push_back(TrFormat("{}: tab   {}: back   {}: hotkey", {tab, back, hotkey}));
         }
-        longer = TrFormat("{}: tab   {}: back   {}: hotkey", {tab, back, hotkey});
+        lines.push_back(
+            TrFormat("Up/Down: choose   Left/Right: change   {}: tab   {}: back   {}: close",
+                     {tab, back, close}));
+        lines.push_back(TrFormat("{}: tab   {}: back   {}: close", {tab, back, close}));
     }
-    const bool fits = paint.panel.width >= paint.Size(82, 184) + paint.Width(longer);
-    return paint.Shown(HotkeyOffered(menu) && fits ? longer : line);
+    lines.push_back(TrFormat("{}: back", {back}));
+    const auto fits = [&](const std::string& line) { return paint.Width(line) <= room; };
+    const auto fullest = std::ranges::find_if(lines, fits);
+    const std::string& line = fullest != lines.end() ? *fullest : lines.back();
+    return paint.Shown(FitText(line, paint.scale, room));
 }
 
 }  // namespace
@@ -48,7 +56,7 @@ void DrawFooter(const Menu& menu, const MenuPainter& paint) {
     const uint32_t colour = paint.colours.dim;
     const float top = paint.TextTop(footer);
     const float room = footer.width - 2 * inset - paint.Size(70, 140);  // For the legend.
-    paint.Text(colour, FitText(HelpLine(menu, paint), paint.scale, room), footer.x + inset, top);
+    paint.Text(colour, HelpLine(menu, paint, room), footer.x + inset, top);
 
     const std::string changed = paint.Translated("changed");
     const float right = footer.Right() - inset;
