@@ -131,17 +131,6 @@ void FillRoundRect(const MenuCanvas& canvas, uint32_t colour, float x, float y, 
     fill(0, y + cornerRows, height - 2 * cornerRows);
 }
 
-void OutlineRect(const MenuCanvas& canvas, uint32_t colour, float x, float y, float width,
-                 float height, float thickness) {
-    const auto fill = [&](float left, float top, float across, float down) {
-        FillRoundRect(canvas, colour, left, top, across, down, 0);
-    };
-    fill(x, y, width, thickness);
-    fill(x, y + height - thickness, width, thickness);
-    fill(x, y + thickness, thickness, height - 2 * thickness);
-    fill(x + width - thickness, y + thickness, thickness, height - 2 * thickness);
-}
-
 void DrawPicture(const MenuCanvas& canvas, const MenuImage& picture, float x, float y, float width,
                  float height) {
     const float scale = std::min(width / static_cast<float>(picture.width),

@@ -41,9 +41,6 @@ void FillBlock(const MenuCanvas& canvas, uint32_t colour, PixelSpan columns, Pix
 // A radius below 1 leaves the corners square.
 void FillRoundRect(const MenuCanvas& canvas, uint32_t colour, float x, float y, float width,
                    float height, float radius);
-// The lines lie inside the rectangle.
-void OutlineRect(const MenuCanvas& canvas, uint32_t colour, float x, float y, float width,
-                 float height, float thickness);
 
 // As large as fits into the box, in its middle. The picture has to be complete.
 void DrawPicture(const MenuCanvas& canvas, const MenuImage& picture, float x, float y, float width,

@@ -64,16 +64,6 @@ TEST(PixelCanvas, ShapesStayInsideThePicture) {
     EXPECT_EQ(draw(-3, -3, 50, 50, 0).find('.'), std::string::npos);
     EXPECT_EQ(draw(-9, 2, 5, 2, 2).find('#'), std::string::npos);
     EXPECT_EQ(draw(2, 9, 5, 2, 2).find('#'), std::string::npos);
-
-    Picture framed(8, 6);
-    OutlineRect(framed.Canvas(), 0x80FFFFFF, 1, -1, 5, 6, 1);
-    EXPECT_EQ(framed.Shown({{kBlack, '.'}, {0xFF808080, '+'}}),
-              ".+...+..\n"
-              ".+...+..\n"
-              ".+...+..\n"
-              ".+...+..\n"
-              ".+++++..\n"
-              "........\n");
 }
 
 TEST(PixelCanvas, PicturesFillTheirBoxAndAverageWhatTheyLose) {
