@@ -1,6 +1,7 @@
 // The launcher's own command line.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,8 @@ struct CommandLine {
     std::vector<std::string> game_arguments;
 
     // A picture of the window, and the keys pressed before it is taken.
-    std::string screenshot, keys;
+    std::string screenshot;
+    std::optional<std::string> keys;
     std::string page;
     int width = 980, height = 660;
     bool has_size = false;

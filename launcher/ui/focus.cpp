@@ -1,0 +1,69 @@
+#include "launcher/ui/focus.h"
+
+#include <algorithm>
+#include <imgui_internal.h>
+#include <utility>
+
+#include "launcher/ui/theme.h"
+
+namespace ui {
+namespace {
+
+bool focusWanted = false;
+
+}  // namespace
+
+bool focus_shown() { return GImGui->NavCursorVisible; }
+void show_focus() { ImGui::SetNavCursorVisible(true); }
+
+void focus_item() {
+    ImGui::SetFocusID(GImGui->LastItemData.ID, GImGui->CurrentWindow);
+    show_focus();
+}
+
+void focus_next_item() { focusWanted = true; }
+
+bool gamepad_in_use() {
+    return focus_shown() && GImGui->NavInputSource == ImGuiInputSource_Gamepad;
+}
+
+bool take_focus_request() { return std::exchange(focusWanted, false); }
+
+Press press_item(const ImRect& rect, ImGuiID id, bool enabled, bool navigable) {
+    ImGui::ItemSize(rect);
+    const ImGuiItemFlags flags = navigable ? ImGuiItemFlags_None : ImGuiItemFlags_NoNav;
+    if (!ImGui::ItemAdd(rect, id, nullptr, flags)) return {};
+    if (navigable && take_focus_request()) focus_item();
+
+    Press press;
+    press.pressed = ImGui::ButtonBehavior(rect, id, &press.hovered, &press.held);
+    if (!enabled) return {};
+    if (press.hovered && !GImGui->NavHighlightItemUnderNav) {
+        ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
+    }
+    return press;
+}
+
+void focus_ring(const ImRect& rect, ImGuiID id, float rounding, Ring place) {
+    focus_ring(rect, id, rounding, place, palette().accent);
+}
+
+void focus_ring(const ImRect& rect, ImGuiID id, float rounding, Ring place, ImU32 colour) {
+    if (id != GImGui->NavId || !focus_shown()) return;
+    if (GImGui->LastItemData.ItemFlags & ImGuiItemFlags_NoNav) return;
+    const float thickness = std::max(2.0f, px(2.5f));
+    const float distance = place == Ring::Inside ? -thickness / 2 : px(3) + thickness / 2;
+    ImRect ring = rect;
+    ring.Expand(distance);
+
+    // The ring may reach past the edge of a scrolled page, but not follow an item that left it.
+    ImDrawList* const list = ImGui::GetWindowDrawList();
+    ImRect visible(list->GetClipRectMin(), list->GetClipRectMax());
+    if (!visible.Overlaps(rect)) return;
+    visible.Expand(std::max(distance, 0.0f) + thickness);
+    list->PushClipRect(visible.Min, visible.Max);
+    list->AddRect(ring.Min, ring.Max, colour, std::max(0.0f, rounding + distance), 0, thickness);
+    list->PopClipRect();
+}
+
+}  // namespace ui

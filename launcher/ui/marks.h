@@ -1,0 +1,19 @@
+// What is only looked at: strokes, bars and lines. Centres, sizes and radii are in pixels, widths
+// and heights in logical units.
+#pragma once
+
+#include <imgui.h>
+
+namespace ui {
+
+void check_mark(ImVec2 centre, float size, ImU32 colour);
+void cross_mark(ImVec2 centre, float size, ImU32 colour);
+void chevron(ImVec2 centre, float size, ImU32 colour, bool down);
+// Keeps the window drawing while it is there.
+void spinner(ImVec2 centre, float radius, ImU32 colour);
+
+// Glides to the fraction, from 0 to 1, of the bar of that id.
+void progress_bar(ImGuiID id, float fraction, float width, float height);
+void separator(float width);
+
+}  // namespace ui

@@ -1,0 +1,89 @@
+#include "launcher/window/touch_scroll.h"
+
+#include <algorithm>
+#include <cfloat>
+#include <cmath>
+#include <imgui.h>
+#include <imgui_internal.h>
+
+#include "launcher/ui/animation.h"
+#include "launcher/ui/theme.h"
+
+namespace launcher {
+namespace {
+
+// The window under the finger or, where that one has nothing to scroll, one that it stands in.
+ImGuiWindow* ScrollableWindow() {
+    ImGuiWindow* window = GImGui->HoveredWindow;
+    while (window != nullptr && window->ScrollMax.y <= 0) window = window->ParentWindow;
+    return window;
+}
+
+}  // namespace
+
+bool TouchScroll::event(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_EVENT_MOUSE_MOTION:
+            // The pointer must not follow the finger while the page does.
+            return dragging && event.motion.which == SDL_TOUCH_MOUSEID;
+        case SDL_EVENT_FINGER_DOWN:
+            if (!touching) begin(event.tfinger);
+            return false;
+        case SDL_EVENT_FINGER_UP:
+        case SDL_EVENT_FINGER_CANCELED:
+            if (event.tfinger.fingerID == finger) touching = false;
+            return false;
+        case SDL_EVENT_FINGER_MOTION: {
+            int height = 0;
+            SDL_GetWindowSize(window, nullptr, &height);
+            if (touching && event.tfinger.fingerID == finger) {
+                move(event.tfinger.y * static_cast<float>(height));
+            }
+            return dragging;
+        }
+        default: return false;
+    }
+}
+
+void TouchScroll::begin(const SDL_TouchFingerEvent& touch) {
+    int height = 0;
+    SDL_GetWindowSize(window, nullptr, &height);
+    finger = touch.fingerID;
+    touching = true;
+    dragging = false;
+    startY = lastY = touch.y * static_cast<float>(height);
+    speed = 0;
+    ImGui::GetIO().MouseDragThreshold = 24 * ui::scale();
+}
+
+void TouchScroll::move(float y) {
+    if (!dragging && std::abs(y - startY) > 10 * ui::scale()) {
+        target = ScrollableWindow();
+        dragging = target != nullptr;
+        if (dragging) {
+            // Whatever lies under the finger is neither hovered nor pressed.
+            ImGui::GetIO().AddMousePosEvent(-FLT_MAX, -FLT_MAX);
+            lastY = y;
+        }
+    }
+    if (!dragging) return;
+    const float distance = lastY - y;
+    scroll(distance);
+    speed = (speed + distance) / 2;
+    lastY = y;
+}
+
+void TouchScroll::scroll(float distance) {
+    ImGui::SetScrollY(target, std::clamp(target->Scroll.y + distance, 0.0f, target->ScrollMax.y));
+}
+
+void TouchScroll::glide() {
+    constexpr float kKept = 0.92f, kStill = 0.5f;
+    if (touching || !dragging) return;
+    scroll(speed);
+    speed *= kKept;
+    dragging = std::abs(speed) >= kStill;
+    ui::request_frames(2);
+}
+
+}  // namespace launcher
