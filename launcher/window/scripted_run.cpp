@@ -47,8 +47,8 @@ ScriptedRun::ScriptedRun(SDL_Window* window, SDL_Renderer* renderer, const Comma
 
 void ScriptedRun::before_drawing(Pages& pages) {
     if (script) {
-        const bool acts = counter >= kFirstStep && position < script->size();
-        if (acts && pages.ready_for_keys()) step(pages, (counter - kFirstStep) % kStepFrames);
+        const bool plays = counter >= kFirstStep && position < script->size();
+        if (plays) step(pages, (counter - kFirstStep) % kStepFrames);
     } else if (!picture.empty() && counter == 0 && !keepsPage) {
         pages.page_index = page;
     }
@@ -68,7 +68,8 @@ bool ScriptedRun::after_drawing(Pages& pages) {
 
 void ScriptedRun::step(Pages& pages, int phase) {
     const char letter = (*script)[position];
-    if (phase == 0) begin_step(pages, letter);
+    // What is down is released, whatever it has brought about.
+    if (phase == 0 && pages.ready_for_keys()) begin_step(pages, letter);
     if (phase == kReleasePhase && !typing) input.push_key(letter, false);
     if (phase == kStepFrames - 1) move_on();
 }

@@ -8,7 +8,8 @@
 //   0 to 9              another page
 //   "text"              text to type
 //
-// Any other character is a pause.
+// Any other character is a pause, and so is each whose turn comes while the pages aren't ready for
+// keys.
 #pragma once
 
 #include <optional>

@@ -75,8 +75,7 @@ void Gallery::frame() {
     ImGui::SetNextWindowPos(screen.Pos);
     ImGui::SetNextWindowSize(screen.Size);
     ImGui::Begin("##gallery", nullptr,
-                 ImGuiWindowFlags_NoDecoration & ~ImGuiWindowFlags_NoScrollbar |
-                     ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoSavedSettings);
+                 ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove);
     Column(
         0, [this] { buttons(); }, [this] { notice(); }, [this] { texts(); });
     Column(

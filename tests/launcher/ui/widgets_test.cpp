@@ -1,0 +1,144 @@
+#include <algorithm>
+#include <functional>
+#include <gtest/gtest.h>
+#include <imgui_internal.h>
+#include <string>
+#include <vector>
+
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/dropdown.h"
+#include "launcher/ui/focus.h"
+#include "launcher/ui/rows.h"
+#include "launcher/ui/text.h"
+#include "tests/support/launcher_screen.h"
+
+namespace ui {
+namespace {
+
+using support::PlayKeys, support::Screen;
+using Names = std::vector<std::string>;
+
+TEST(Widgets, ArePressedByMouseKeysAndGamepad) {
+    ImRect place;
+    const struct {
+        const char* name;
+        std::function<bool()> draw;
+    } widgets[] = {
+        {"button", [] { return button("Play###play", Kind::Primary, 0, true, 30); }},
+        {"disabled", [] { return button("Stop", Kind::Secondary, 0, false); }},
+        {"toggle", [] { return toggle("##muted", false); }},
+        {"check box", [] { return check_box("##never", "Never", true, notice_ink()); }},
+        {"link", [] { return link("##news", "News", 14); }},
+        {"piece",
+         [] {
+             return pieces(std::vector<Piece>{{"a link", {}, true}}, " ", 14, 0, 0, 0) == 0;
+         }},
+        {"row", [] { return list_item("Row", true, 200); }},
+        {"entry", [] { return nav_item("Entry", false, 200); }},
+        {"chip", [&place] { return key_chip("##up", "Up", false, 100, place); }},
+        {"listening chip", [&place] { return key_chip("##down", "...", true, 100, place); }},
+    };
+    const Names working = {"button", "toggle", "check box", "link",
+                           "piece",  "row",    "entry",     "chip"};
+    std::string byMouse, byKeys, byGamepad;
+    for (size_t i = 0; i < std::size(widgets); ++i) {
+        byMouse += "@30," + std::to_string(25 + 35 * i) + ";() ";
+    }
+    // What is disabled never gets the focus.
+    for (size_t i = 0; i < working.size(); ++i) {
+        byKeys += i == 0 ? "ue" : "de";
+        byGamepad += i == 0 ? "UA" : "DA";
+    }
+    const auto pressed = [&](const std::string& script) {
+        Names names;
+        PlayKeys(script, [&](Screen&) {
+            float y = 20;
+            for (const auto& [name, draw] : widgets) {
+                ImGui::SetCursorPos({20, y});
+                if (draw()) names.emplace_back(name);
+                y += 35;
+            }
+        });
+        return names;
+    };
+    EXPECT_EQ(pressed(byMouse), working);
+    EXPECT_EQ(pressed(byKeys), working);
+    EXPECT_EQ(pressed(byGamepad), working);
+}
+
+TEST(Widgets, SizesFollowTheirTexts) {
+    PlayKeys("", [](Screen&) {
+        const float text = text_size("Play", Font::Semibold, 14).x;
+        button("Play", Kind::Primary);
+        EXPECT_EQ(ImGui::GetItemRectSize().x, text + 40);
+        button("Play##wide", Kind::Primary, 200);
+        EXPECT_EQ(ImGui::GetItemRectSize().x, 200);
+        check_box("##box", "Play", false, 0);
+        EXPECT_EQ(ImGui::GetItemRectSize().x, 26 + text_size("Play", Font::Regular, 14).x);
+        EXPECT_EQ(keycap("A"), 30);
+        EXPECT_EQ(keycap("Left Shift"), 14 + text_size("Left Shift", Font::Semibold, 11.5f).x);
+    });
+}
+
+TEST(Widgets, TheRingIsShownToKeysOnly) {
+    std::vector<bool> shown;
+    const auto draw = [&](Screen& screen) {
+        button("Play", Kind::Primary);
+        if (screen.frameNumber % 24 == 9) shown.push_back(focus_shown());
+    };
+    //        9  33 57
+    PlayKeys("@30,30;()   ", draw);
+    EXPECT_EQ(std::count(shown.begin(), shown.end(), true), 0);
+    shown.clear();
+    PlayKeys("d   ", draw);
+    EXPECT_FALSE(shown[0]);
+    EXPECT_TRUE(shown[1]);
+}
+
+TEST(Texts, AreCutBetweenCharactersAndOnlyAsMuchAsNeeded) {
+    PlayKeys("", [](Screen& screen) {
+        if (screen.frameNumber != 0) return;
+        const std::string text = "Añoranza de él";
+        const auto widthOf = [](const std::string& shown) {
+            return text_size(shown.c_str(), Font::Regular, 14).x;
+        };
+        // What is left when that many characters are given up at the end or the start.
+        const Names ends = {
+            text,        "Añoranza de é…", "Añoranza de…", "Añoranza de…", "Añoranza d…",
+            "Añoranza…", "Añoranza…",      "Añoranz…",     "Añoran…",      "Añora…",
+            "Añor…",     "Año…",           "Añ…",          "A…",           "…"};
+        const Names starts = {
+            text,         "…ñoranza de él", "…oranza de él", "…ranza de él", "…anza de él",
+            "…nza de él", "…za de él",      "…a de él",      "… de él",      "…de él",
+            "…e él",      "… él",           "…él",           "…l",           "…"};
+        for (int width = 0; width < widthOf(text) + 2; ++width) {
+            const auto fits = [&](const std::string& shown) { return widthOf(shown) <= width; };
+            const auto longest = [&](const Names& shown) {
+                const auto found = std::ranges::find_if(shown, fits);
+                return found == shown.end() ? "…" : *found;
+            };
+            EXPECT_EQ(fit_end(text, Font::Regular, 14, static_cast<float>(width)), longest(ends));
+            EXPECT_EQ(fit_start(text, Font::Regular, 14, static_cast<float>(width)),
+                      longest(starts));
+        }
+    });
+}
+
+TEST(Texts, PiecesBreakBetweenThem) {
+    PlayKeys("", [](Screen&) {
+        const std::vector<Piece> words = {{"One long piece"}, {"two"}, {"three"}};
+        const auto size = [&](float width) {
+            EXPECT_EQ(pieces(words, ", ", 14, 0, 0, width), -1);
+            return ImGui::GetItemRectSize();
+        };
+        EXPECT_EQ(size(0).y, 18);
+        EXPECT_EQ(size(20).y, 3 * 18);
+        EXPECT_EQ(size(20).x, 20);
+        EXPECT_EQ(size(size(0).x).y, 18);
+        pieces({}, ", ", 14, 0, 0, 0);
+        EXPECT_EQ(ImGui::GetItemRectSize().y, 0);
+    });
+}
+
+}  // namespace
+}  // namespace ui

@@ -1,0 +1,142 @@
+#include <gtest/gtest.h>
+#include <vector>
+
+#include "launcher/ui/buttons.h"
+#include "tests/support/launcher_screen.h"
+
+namespace launcher {
+namespace {
+
+using support::PlayKeys, support::Screen;
+
+constexpr const char* kSomeFrames = "        ";
+
+// A finger on the screen, for which SDL also moves the mouse.
+void Touch(SDL_Window* window, SDL_EventType type, float y) {
+    SDL_Event finger = {.tfinger = {}};
+    finger.type = type;
+    finger.tfinger.fingerID = 7;
+    finger.tfinger.y = y / 400;
+    SDL_PushEvent(&finger);
+
+    SDL_Event mouse = {.motion = {}};
+    mouse.type = SDL_EVENT_MOUSE_MOTION;
+    mouse.motion.windowID = SDL_GetWindowID(window);
+    mouse.motion.which = SDL_TOUCH_MOUSEID;
+    mouse.motion.x = 40;
+    mouse.motion.y = y;
+    SDL_PushEvent(&mouse);
+    if (type == SDL_EVENT_FINGER_MOTION) return;
+    mouse = {.button = {}};
+    const bool down = type == SDL_EVENT_FINGER_DOWN;
+    mouse.type = down ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
+    mouse.button.windowID = SDL_GetWindowID(window);
+    mouse.button.which = SDL_TOUCH_MOUSEID;
+    mouse.button.button = SDL_BUTTON_LEFT;
+    mouse.button.down = down;
+    SDL_PushEvent(&mouse);
+}
+
+struct Dragged {
+    int presses = 0;
+    float atLift = 0, atRest = 0;  // How far the page was scrolled.
+};
+
+Dragged Drag(std::vector<float> places) {
+    Dragged result;
+    PlayKeys(kSomeFrames, [&](Screen& screen) {
+        if (ui::button("Play", ui::Kind::Primary, 200, true, 50)) ++result.presses;
+        ImGui::Dummy({1, 2000});
+        const auto step = static_cast<size_t>(screen.frameNumber);
+        result.atRest = ImGui::GetScrollY();
+        if (step == 0) Touch(screen.window, SDL_EVENT_FINGER_DOWN, 60);
+        if (step >= 1 && step <= places.size())
+            Touch(screen.window, SDL_EVENT_FINGER_MOTION, places[step - 1]);
+        if (step == places.size() + 2) {
+            result.atLift = ImGui::GetScrollY();
+            Touch(screen.window, SDL_EVENT_FINGER_UP, places.back());
+        }
+    });
+    return result;
+}
+
+TEST(TouchScroll, AFingerPressesOrDragsThePage) {
+    const Dragged still = Drag({51});
+    EXPECT_EQ(still.presses, 1);
+    EXPECT_EQ(still.atRest, 0);
+
+    const Dragged dragged = Drag({49, 39, 29});
+    EXPECT_EQ(dragged.presses, 0);
+    EXPECT_EQ(dragged.atLift, 20);
+    EXPECT_GT(dragged.atRest, 80);
+
+    // Not beyond the page's end.
+    EXPECT_EQ(Drag({80, 200}).atRest, 0);
+}
+
+SDL_Joystick* AttachPad(const char* name) {
+    SDL_VirtualJoystickDesc description;
+    SDL_INIT_INTERFACE(&description);
+    description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+    description.naxes = SDL_GAMEPAD_AXIS_COUNT;
+    description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+    description.name = name;
+    return SDL_OpenJoystick(SDL_AttachVirtualJoystick(&description));
+}
+
+TEST(NavigationPads, TheOneTriedOutDoesNotNavigate) {
+    std::vector<bool> seen;
+    SDL_Joystick *tried = nullptr, *other = nullptr;
+    PlayKeys(kSomeFrames, [&](Screen& screen) {
+        const auto press = [](SDL_Joystick* pad, bool down) {
+            SDL_SetJoystickVirtualButton(pad, SDL_GAMEPAD_BUTTON_SOUTH, down);
+        };
+        const bool isDown = ImGui::IsKeyDown(ImGuiKey_GamepadFaceDown);
+        switch (screen.frameNumber) {
+            case 0:
+                SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+                tried = AttachPad("Tried");
+                other = AttachPad("Other");
+                break;
+            case 5: press(tried, true); break;
+            case 10:
+                seen.push_back(isDown);
+                screen.pad_test_joystick = SDL_GetJoystickID(tried);
+                break;
+            case 15:
+                seen.push_back(isDown);
+                press(other, true);
+                break;
+            case 20:
+                seen.push_back(isDown);
+                press(other, false);
+                break;
+            case 25:
+                seen.push_back(isDown);
+                screen.pad_test_joystick = 0;
+                break;
+            case 30: seen.push_back(isDown); break;
+            default: break;
+        }
+    });
+    EXPECT_EQ(seen, (std::vector<bool>{true, false, true, false, true}));
+}
+
+TEST(FrameLoop, TheBackKeyIsEscape) {
+    bool escaped = false;
+    PlayKeys(kSomeFrames, [&](Screen& screen) {
+        escaped |= ImGui::IsKeyPressed(ImGuiKey_Escape, false);
+        if (screen.frameNumber != 3) return;
+        SDL_Event back = {.key = {}};
+        back.type = SDL_EVENT_KEY_DOWN;
+        back.key.windowID = SDL_GetWindowID(screen.window);
+        back.key.scancode = SDL_SCANCODE_AC_BACK;
+        back.key.key = SDLK_AC_BACK;
+        back.key.down = true;
+        SDL_PushEvent(&back);
+    });
+    EXPECT_TRUE(escaped);
+}
+
+}  // namespace
+}  // namespace launcher
