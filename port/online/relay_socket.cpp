@@ -116,9 +116,11 @@ void RelaySocket::SendRelayed(const NetAddress& to, std::span<const uint8_t> dat
 }
 
 int RelaySocket::Receive(std::span<uint8_t> buffer, NetAddress& from) {
-    const int relayed = ReceiveRelayed(buffer, from);
-    lastCameThrough = relayed >= 0;
-    return lastCameThrough ? relayed : ReceiveDirect(buffer, from);
+    int length = ReceiveRelayed(buffer, from);
+    const bool through = length >= 0;
+    if (!through) length = ReceiveDirect(buffer, from);
+    if (length >= 0) lastCameThrough = through;
+    return length;
 }
 
 int RelaySocket::ReceiveRelayed(std::span<uint8_t> buffer, NetAddress& from) {

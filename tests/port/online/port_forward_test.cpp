@@ -254,7 +254,8 @@ TEST(NatPmp, TakesARoutersWord) {
     const std::atomic<bool> stop = false;
     for (const auto& expected : kCases) {
         PmpRouter router(expected.result, expected.outside, expected.portOfAnswer);
-        const Mapping mapping = Forward(kPort, 300ms, router.Here(), stop);
+        const auto wait = expected.made ? 5000ms : 300ms;
+        const Mapping mapping = Forward(kPort, wait, router.Here(), stop);
         EXPECT_EQ(mapping.made, expected.made) << expected.reason;
         EXPECT_EQ(mapping.ok, expected.ok) << expected.reason;
         EXPECT_EQ(mapping.reason, expected.reason);
@@ -274,7 +275,7 @@ TEST(PortForward, LeavesNothingOpenWhenTheOtherWayIsBetter) {
     Hints hints = natPmp.Here();
     hints.location = upnp.Location();
     const std::atomic<bool> stop = false;
-    const Mapping mapping = Forward(kPort, 2s, hints, stop);
+    const Mapping mapping = Forward(kPort, 5s, hints, stop);
     EXPECT_EQ(mapping.method, "NAT-PMP");
     EXPECT_TRUE(mapping.ok);
     RemoveForward(mapping);

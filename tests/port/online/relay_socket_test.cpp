@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
+#include "common/text.h"
 #include "tests/support/running_program.h"
 #include "tests/support/temporary_folder.h"
 
@@ -62,11 +63,11 @@ class RelaySocketTest : public testing::Test {
     }
     // Sends until it comes: the first datagrams may be faster than their permission.
     bool Reaches(RelaySocket& sender, const NetAddress& to, RelaySocket& receiver, int ms = 3000) {
-        constexpr uint8_t kHello[] = {'h', 'i'};
+        const std::string text = std::to_string(++sent);  // Earlier ones may still be under way.
         return Within(ms, [&] {
-            sender.Send(to, kHello);
+            sender.Send(to, ostrel::BytesOf(text));
             Take(sender);
-            return Take(receiver) == "hi";
+            return Take(receiver) == text;
         });
     }
     static NetAddress DirectAddress(const RelaySocket& socket) {
@@ -81,6 +82,7 @@ class RelaySocketTest : public testing::Test {
          "--allow-loopback-peers", "--no-cli", "--no-tls", "--no-dtls", "--no-tcp",
          "--log-file=stdout", "--pidfile=" + std::string(folder / "pid")}};
     NetAddress from;
+    int sent = 0;
 };
 
 TEST_F(RelaySocketTest, ASilentServerIsPassedOver) {
