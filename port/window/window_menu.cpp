@@ -96,7 +96,7 @@ void WindowLoop::MenuMouse(const SDL_Event& event) {
 }
 
 void WindowLoop::ShowMenu() {
-    if (std::exchange(menuRedraw, false)) {
+    if (std::exchange(menuRedraw, false) || port.menu.menu.textMoves) {
         picture = menuBackground;
         port.menu.menu.Draw(picture.data(), static_cast<int>(pictureWidth),
                             static_cast<int>(pictureHeight));
@@ -115,7 +115,7 @@ void WindowLoop::UpdateMatchMenu() {
         SetHudPanel(!shown ? HudPanel() : [this](uint32_t* pixels, int width, int height) {
             menuPanel.Draw(port.menu.menu, pixels, width, height);
         });
-    } else if (shown && menuRedraw) {
+    } else if (shown && (menuRedraw || port.menu.menu.textMoves)) {
         menuPanel.Changed();
         HudPanelChanged();
     }
