@@ -1,0 +1,49 @@
+#include "port/media/decoder_kinds.h"
+#include "port/media/loop_tags.h"
+
+// Its short macro names would harm whatever came after it.
+#define STB_VORBIS_NO_PUSHDATA_API
+#include <stb_vorbis.h>
+
+namespace port {
+namespace {
+
+class Vorbis : public Decoder {
+  public:
+    explicit Vorbis(stb_vorbis* opened) : file(opened) {
+        const stb_vorbis_info info = stb_vorbis_get_info(file.get());
+        rate = info.sample_rate;
+        channels = static_cast<uint32_t>(info.channels);
+        frames = stb_vorbis_stream_length_in_samples(file.get());
+        const stb_vorbis_comment comments = stb_vorbis_get_comment(file.get());
+        LoopTags tags;
+        for (int i = 0; i < comments.comment_list_length; ++i) tags.Read(comments.comment_list[i]);
+        tags.ApplyTo(*this);
+    }
+
+    bool Seek(uint64_t frame) override {
+        return stb_vorbis_seek(file.get(), static_cast<unsigned>(frame)) != 0;
+    }
+
+    uint64_t Read(float* out, uint64_t count) override {
+        return static_cast<uint64_t>(stb_vorbis_get_samples_float_interleaved(
+            file.get(), static_cast<int>(channels), out, static_cast<int>(count * channels)));
+    }
+
+  private:
+    struct Close {
+        void operator()(stb_vorbis* file) const { stb_vorbis_close(file); }
+    };
+    std::unique_ptr<stb_vorbis, Close> file;
+};
+
+}  // namespace
+
+std::unique_ptr<Decoder> OpenVorbis(const std::filesystem::path& path) {
+    int error = 0;
+    stb_vorbis* file = stb_vorbis_open_filename(path.c_str(), &error, nullptr);
+    if (file == nullptr) return nullptr;
+    return std::make_unique<Vorbis>(file);
+}
+
+}  // namespace port

@@ -1,0 +1,109 @@
+#include "port/media/decoder.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+#include <numbers>
+
+#include "common/files.h"
+#include "port/media/loop_tags.h"
+#include "tests/support/temporary_folder.h"
+#include "tests/support/wav.h"
+
+namespace port {
+namespace {
+
+constexpr uint32_t kFrames = 11025;
+
+// 441 Hz on the left and an octave higher on the right, at half the full height.
+double Tone(uint64_t frame, uint32_t channel) {
+    return 0.5 * std::sin(2 * std::numbers::pi * (channel + 1) * static_cast<double>(frame) / 100);
+}
+
+void ExpectTone(Decoder& decoder, uint64_t from, double tolerance) {
+    std::vector<float> samples(2 * kFrames + 2);
+    const uint64_t frames = decoder.Read(samples.data(), kFrames + 1);
+    ASSERT_EQ(frames, kFrames - from);
+    double difference = 0;
+    for (uint64_t i = 0; i < 2 * frames; ++i) {
+        difference += std::abs(samples[i] - Tone(from + i / 2, i % 2));
+    }
+    EXPECT_LT(difference / static_cast<double>(2 * frames), tolerance);
+    EXPECT_EQ(decoder.Read(samples.data(), 1), 0u);
+}
+
+TEST(Decoder, EveryFormatGivesTheSameToneWithNothingAroundIt) {
+    const support::TemporaryFolder folder;
+    std::vector<int16_t> samples;
+    for (uint32_t i = 0; i < 2 * kFrames; ++i) {
+        samples.push_back(static_cast<int16_t>(std::lround(Tone(i / 2, i % 2) * 32767)));
+    }
+    support::WriteWav(folder / "tone.wav", samples);
+    const std::filesystem::path files = KORVANE_SOURCE_DIR "/tests/port/media";
+    const struct {
+        std::filesystem::path path;
+        int64_t loopStart, loopEnd;
+        double tolerance;  // A tone that comes one frame early or late is off by 0.03.
+    } cases[] = {
+        {folder / "tone.wav", -1, -1, 1e-4},
+        {files / "tone.flac", 1000, 6000, 1e-4},
+        {files / "tone.ogg", 1000, 6000, 0.02},
+        {files / "tone.mp3", -1, -1, 0.02},
+    };
+    for (const auto& [path, loopStart, loopEnd, tolerance] : cases) {
+        SCOPED_TRACE(path);
+        const std::unique_ptr<Decoder> decoder = OpenDecoder(path);
+        ASSERT_TRUE(decoder);
+        EXPECT_EQ(decoder->rate, 44100u);
+        EXPECT_EQ(decoder->channels, 2u);
+        EXPECT_EQ(decoder->frames, kFrames);
+        EXPECT_EQ(decoder->loopStart, loopStart);
+        EXPECT_EQ(decoder->loopEnd, loopEnd);
+        ExpectTone(*decoder, 0, tolerance);
+        EXPECT_TRUE(decoder->Seek(5000));
+        ExpectTone(*decoder, 5000, tolerance);
+    }
+}
+
+TEST(Decoder, OtherFilesAreRefused) {
+    const support::TemporaryFolder folder;
+    EXPECT_FALSE(OpenDecoder(folder / "missing.ogg"));
+    for (const std::string content :
+         {"", "Ogg", "OggS", "fLaC and no more", "RIFF....WAVE", "a text, not music"}) {
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "song", content));
+        EXPECT_FALSE(OpenDecoder(folder / "song")) << content;
+    }
+}
+
+class NoSound : public Decoder {
+    bool Seek(uint64_t) override { return false; }
+    uint64_t Read(float*, uint64_t) override { return 0; }
+};
+
+TEST(LoopTags, TellWhereTheLoopIs) {
+    const struct {
+        std::vector<std::string> comments;
+        int64_t start, end;
+    } cases[] = {
+        {{}, -1, -1},
+        {{"LOOPSTART=1000", "LOOPLENGTH=500"}, 1000, 1500},
+        {{"LOOPLENGTH=500", "LOOPSTART=1000"}, 1000, 1500},
+        {{"LOOPLENGTH=500"}, -1, -1},
+        {{"loopstart= 7", "LoopEnd=9 frames", "LOOPSTART"}, 7, 9},
+        {{"LOOPSTART=5", "LOOPSTART=soon", "TITLE=LOOPSTART=3"}, 0, -1},
+        {{"LOOPSTART=1", "LOOPLENGTH=5", "LOOPEND=3"}, 1, 3},
+        {{"LOOPSTART=99999999999999999999", "LOOPLENGTH=99999999999999999999"},
+         int64_t{1} << 48,
+         int64_t{1} << 49},
+    };
+    for (const auto& [comments, start, end] : cases) {
+        LoopTags tags;
+        for (const std::string& comment : comments) tags.Read(comment);
+        NoSound decoder;
+        tags.ApplyTo(decoder);
+        EXPECT_EQ(decoder.loopStart, start) << testing::PrintToString(comments);
+        EXPECT_EQ(decoder.loopEnd, end) << testing::PrintToString(comments);
+    }
+}
+
+}  // namespace
+}  // namespace port
