@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr int kRefused = 2;
+
 void RunHeadless(port::Port& port) {
     const uint64_t limit = port.options.frameLimit;
     while (!port.quitRequest && (limit == 0 || port.frameCounter < limit)) port.RunFrame();
@@ -44,7 +46,7 @@ int main(int argc, char** argv) {
     } else if (online) {
         status = port::PlayHeadlessMatch(port, netSettings);
     } else if (!options.rollbackTest.empty()) {
-        port::RunRollbackTest(port);
+        status = port::RunRollbackTest(port) ? 0 : kRefused;
     } else {
         RunHeadless(port);
     }

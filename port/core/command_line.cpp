@@ -1,11 +1,13 @@
 #include "port/core/command_line.h"
 
-#include <algorithm>
+#include <climits>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 
+#include "common/text.h"
 #include "port/core/port_features.h"
+#include "runtime/dispatch/block_rules.h"
 
 namespace port {
 namespace {
@@ -65,7 +67,7 @@ void TakeOutputSize(Options& options, const char* value) {
 }
 
 void TakeShots(Options& options, const char* value) {
-    options.shotEvery = static_cast<uint32_t>(std::max(0, std::atoi(value)));
+    options.shotEvery = ostrel::LeadingNumber(value, 0u, UINT_MAX).value_or(0);
     if (const char* colon = std::strchr(value, ':')) options.shotPrefix = colon + 1;
 }
 
@@ -82,7 +84,7 @@ void Text(Options& options, const char* value) {
 
 template <auto field>
 void Number(Options& options, const char* value) {
-    options.*field = std::atoi(value);
+    options.*field = ostrel::LeadingNumber(value, INT_MIN, INT_MAX).value_or(0);
 }
 
 template <auto field>
@@ -155,6 +157,9 @@ std::optional<int> ReadCommandLine(int argc, char** argv, Options& options,
         if (std::strcmp(argv[i], "--list-features") == 0) {
             std::fputs(ListFeatures().c_str(), stdout);
             return 0;
+        }
+        if (std::strcmp(argv[i], "--dump-decode") == 0 && i + 1 < argc) {
+            return trevask::DumpDecodeTable(argv[i + 1]) ? 0 : 1;
         }
         const Row* row = FindRow(argv[i]);
         if (row == nullptr && others && others(argc, argv, i)) continue;

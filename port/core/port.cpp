@@ -1,5 +1,6 @@
 #include "port/core/port.h"
 
+#include <cinttypes>
 #include <cstdlib>
 #include <filesystem>
 #include <system_error>
@@ -20,6 +21,16 @@
 #include "runtime/video/renderer.h"
 
 namespace port {
+namespace {
+
+void PrintCounts(const std::array<uint64_t, 256>& counts) {
+    for (size_t command = 0; command < counts.size(); ++command) {
+        if (counts[command] != 0)
+            std::fprintf(stderr, " %02zX x%" PRIu64, command, counts[command]);
+    }
+}
+
+}  // namespace
 
 Port::Port(Options commandLine) : options(std::move(commandLine)) {
     menu.slotPath = [this](int slot) { return StatePath(slot); };
@@ -151,6 +162,13 @@ void Port::TakeSample(int16_t left, int16_t right) {
 double Port::FrameRate() const { return machine->LineRate() / machine->FrameLines(); }
 
 void Port::Shutdown() {
+    if (options.stats) {
+        std::fputs("hardware: SMPC commands:", stderr);
+        PrintCounts(machine->smpcCommandCounts);
+        std::fputs("; CD drive commands:", stderr);
+        PrintCounts(machine->cdCommandCounts);
+        std::fputc('\n', stderr);
+    }
     machine->renderer->Report();
     StopGpu();
     if (const char* path = std::getenv("TREVASK_WRITE_FINGERPRINTS")) {

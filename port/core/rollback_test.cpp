@@ -67,15 +67,16 @@ class RollbackTest {
 
 }  // namespace
 
-void RunRollbackTest(Port& port) {
+bool RunRollbackTest(Port& port) {
     uint64_t every = 0, back = 0, guesses = 0;
     std::sscanf(port.options.rollbackTest.c_str(), "%" SCNu64 ":%" SCNu64 ":%" SCNu64, &every,
                 &back, &guesses);
     if (back > kDeepest) {
         std::fprintf(stderr, "rollback test: at most %" PRIu64 " frames back\n", kDeepest);
-        return;
+        return false;
     }
     RollbackTest(port, every, back, guesses != 0).Run();
+    return true;
 }
 
 }  // namespace port
