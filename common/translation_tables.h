@@ -13,10 +13,10 @@ struct Translation {
     const char* spanish;
 };
 
-extern const std::span<const Translation> kMenuTexts, kFeatureTexts, kLauncherTexts;
+extern const std::span<const Translation> kMenuTexts, kFeatureTexts, kLauncherTexts, kCountryNames;
 
-inline std::array<std::span<const Translation>, 3> TranslationTables() {
-    return {kMenuTexts, kFeatureTexts, kLauncherTexts};
+inline std::array<std::span<const Translation>, 4> TranslationTables() {
+    return {kMenuTexts, kFeatureTexts, kLauncherTexts, kCountryNames};
 }
 
 }  // namespace ostrel::i18n

@@ -166,6 +166,9 @@ constexpr Translation kRows[] = {
     {"Adding to Steam from here works on Linux and Steam Deck.",
      "Adicionar ao Steam por aqui funciona no Linux e no Steam Deck.",
      "Añadir a Steam desde aquí funciona en Linux y Steam Deck."},
+
+    {"Search", "Buscar", "Buscar"},
+    {"No match", "Nada encontrado", "Sin resultados"},
 };
 
 }  // namespace

@@ -71,8 +71,10 @@ TEST(LauncherTexts, AreTranslated) {
         " (Korvane (Japan) isn't beside it: what the game takes from that disc is left out.)"};
     const fs::path root = KORVANE_SOURCE_DIR;
     std::vector<fs::path> files = {root / "common" / "control_bindings.cpp"};
-    for (const auto& file : fs::directory_iterator(root / "launcher" / "core")) {
-        if (!leftOut.contains(file.path().filename())) files.push_back(file.path());
+    for (const char* const folder : {"core", "ui"}) {
+        for (const auto& file : fs::directory_iterator(root / "launcher" / folder)) {
+            if (!leftOut.contains(file.path().filename())) files.push_back(file.path());
+        }
     }
     size_t found = 0;
     for (const fs::path& file : files) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
+#include "common/translation_tables.h"
 #include "tests/support/launcher_screen.h"
 
 namespace launcher::flags {
@@ -16,6 +17,14 @@ TEST(Flags, CountriesAreFoundByTheirCodes) {
     EXPECT_STREQ(countries()[static_cast<size_t>(find("jp"))].name, "Japan");
     for (const char* const code : {"XX", "D", "DEU", "", "D\xA5"})
         EXPECT_EQ(known(code), "") << code;
+}
+
+TEST(Flags, EveryCountryHasItsNameInAllLanguages) {
+    EXPECT_TRUE(
+        std::ranges::equal(countries(), ostrel::i18n::kCountryNames,
+                           [](const Country& country, const ostrel::i18n::Translation& name) {
+                               return std::string_view(country.name) == name.english;
+                           }));
 }
 
 TEST(Flags, AreDrawnAsHighAsAsked) {

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "launcher/ui/buttons.h"
+#include "launcher/ui/text.h"
 #include "tests/support/launcher_screen.h"
 
 namespace launcher {
@@ -136,6 +137,21 @@ TEST(FrameLoop, TheBackKeyIsEscape) {
         SDL_PushEvent(&back);
     });
     EXPECT_TRUE(escaped);
+}
+
+TEST(FrameLoop, TheScaleFollowsTheDisplay) {
+    std::vector<float> widths;
+    PlayKeys(kSomeFrames, [&](Screen& screen) {
+        widths.push_back(ui::text_size("Play", ui::Font::Semibold, 14).x);
+        if (screen.frameNumber != 3) return;
+        ui::apply_style(2);
+        SDL_Event moved = {.window = {}};
+        moved.type = SDL_EVENT_WINDOW_DISPLAY_CHANGED;
+        moved.window.windowID = SDL_GetWindowID(screen.window);
+        SDL_PushEvent(&moved);
+    });
+    EXPECT_EQ(ui::scale(), 1);
+    EXPECT_EQ(widths.back(), widths.front());
 }
 
 }  // namespace
