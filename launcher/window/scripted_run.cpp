@@ -68,15 +68,19 @@ bool ScriptedRun::after_drawing(Pages& pages) {
 
 void ScriptedRun::step(Pages& pages, int phase) {
     const char letter = (*script)[position];
-    // What is down is released, whatever it has brought about.
-    if (phase == 0 && pages.ready_for_keys()) begin_step(pages, letter);
+    if (phase == 0) begin_step(pages, letter);
     if (phase == kReleasePhase && !typing) input.push_key(letter, false);
     if (phase == kStepFrames - 1) move_on();
 }
 
 void ScriptedRun::begin_step(Pages& pages, char letter) {
+    // Whatever has made the pages busy, the script keeps its sense and what is down is released.
     if (letter == '"') {
         typing = !typing;
+    } else if (letter == ')' && !typing) {
+        input.push_mouse_button(false);
+    } else if (!pages.ready_for_keys()) {
+        return;
     } else if (typing) {
         input.push_text(letter);
     } else if (letter == '@') {
@@ -84,8 +88,8 @@ void ScriptedRun::begin_step(Pages& pages, char letter) {
         if (std::sscanf(script->c_str() + position + 1, "%f,%f", &x, &y) == 2) {
             input.push_mouse_motion(x, y);
         }
-    } else if (letter == '(' || letter == ')') {
-        input.push_mouse_button(letter == '(');
+    } else if (letter == '(') {
+        input.push_mouse_button(true);
     } else if (letter >= '0' && letter <= '9') {
         pages.page_index = std::min(letter - '0', pages.page_count() - 1);
     } else {

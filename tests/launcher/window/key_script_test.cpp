@@ -50,15 +50,15 @@ TEST(KeyScript, TakesEightFramesAStep) {
 
 TEST(KeyScript, WhatFallsIntoABusyTimeIsLeftOut) {
     Lines events;
-    PlayKeys("dsue", [&events](Screen& screen) {
-        screen.ready = screen.frameNumber < 12 || screen.frameNumber > 20;
+    PlayKeys("d\"A\"ue", [&events](Screen& screen) {
+        screen.ready = screen.frameNumber < 12 || screen.frameNumber > 30;
         screen.onEvent = [&](const SDL_Event& event) {
             events.push_back(NameOf(event));
             return false;
         };
     });
     std::erase(events, "");
-    EXPECT_EQ(events, (Lines{"+Down", "-Down", "-Space", "+Up", "-Up", "+Return", "-Return"}));
+    EXPECT_EQ(events, (Lines{"+Down", "-Down", "+Up", "-Up", "+Return", "-Return"}));
 }
 
 TEST(KeyScript, DigitsChooseAPage) {
