@@ -8,6 +8,17 @@ add_custom_target(guest_programs ALL)
 find_program(SH2_LD sh-elf-ld)
 find_program(SH2_CC NAMES sh4-linux-gnu-gcc-12 sh4-linux-gnu-gcc)
 find_program(M68K_LD m68k-linux-gnu-ld)
+if(SH2_CC)
+  execute_process(COMMAND ${SH2_CC} -print-file-name=plugin/include OUTPUT_VARIABLE headers
+                  OUTPUT_STRIP_TRAILING_WHITESPACE)
+  if(EXISTS ${headers}/gcc-plugin.h)
+    add_library(sh_compiler_plugin MODULE ${PROJECT_SOURCE_DIR}/cmake/sh_compiler_plugin.cpp)
+    target_include_directories(sh_compiler_plugin SYSTEM PRIVATE ${headers})
+    target_compile_options(sh_compiler_plugin PRIVATE -fno-rtti)
+  else()
+    set(SH2_CC "")  # Without the plugin it compiles wrongly.
+  endif()
+endif()
 if(NOT SH2_LD OR NOT SH2_CC OR NOT M68K_LD)
   message(STATUS "Cross tools are missing (tools/setup): tests skip the guest programs that need them")
 endif()
@@ -26,14 +37,17 @@ function(guest_object object source cpu)
     # No compiler at hand knows the SH-2. The SH-4's code runs on it once two shifts are spelt out,
     # and the assembler refuses whatever else the SH-2 lacks. Functions stay apart, since the spelt
     # out shifts push the constants behind a long one out of its reach.
+    set(plugin sh_compiler_plugin)
     set(commands
-        COMMAND ${SH2_CC} -mb -m4-nofpu -mdiv=call-div1 -fno-delayed-branch -ffixed-r12 -ffixed-r13
-                -O2 -fno-inline-functions-called-once -fno-inline-small-functions -Wall -Wextra -ffreestanding -fno-pic -ffunction-sections
-                -fno-tree-loop-distribute-patterns ${folders}
+        COMMAND ${SH2_CC} -fplugin=$<TARGET_FILE:sh_compiler_plugin> -mb -m4-nofpu -mdiv=call-div1
+                -fno-delayed-branch -ffixed-r12 -ffixed-r13 -ffreestanding -fno-pic -O2
+                -fno-inline-functions-called-once -fno-inline-small-functions -ffunction-sections
+                -fno-tree-loop-distribute-patterns -Wall -Wextra ${folders}
                 -MD -MF ${object}.d -MT ${object} -S ${source} -o ${object}.s
         COMMAND ${assemble} --no-warn ${KORVANE_GUEST_SUPPORT}/shift_macros.s ${object}.s)
   endif()
-  add_custom_command(OUTPUT ${object} ${commands} DEPENDS ${source} DEPFILE ${object}.d VERBATIM)
+  add_custom_command(OUTPUT ${object} ${commands} DEPENDS ${source} ${plugin} DEPFILE ${object}.d
+                     VERBATIM)
 endfunction()
 
 # korvane_guest_program(NAME SOURCE... [BASE address] [CPU sh2|m68k]): makes guest/NAME.elf and the
