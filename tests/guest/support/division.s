@@ -2,6 +2,7 @@
 ! r1 and r4 of the unsigned one, r1 to r3 of the signed one.
 
 	.text
+	.align 2
 	.global __udivsi3
 __udivsi3:
 	mov	#0, r0
