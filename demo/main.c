@@ -1,6 +1,7 @@
 // The demo disc shows one scene after the other: left and right on the pad change it.
 #include "picture.h"
 #include "scenes.h"
+#include "sound.h"
 #include "sprites.h"
 #include "text.h"
 
@@ -84,6 +85,7 @@ static void Show(u32 number) {
 }
 
 void main(void) {
+    StartSound();
     SetInterruptHandler(VBLANK_IN, (u32)CountBlanking);
     ChangeInterruptMask(~1u, 0);
     remote->scene %= sceneCount;
