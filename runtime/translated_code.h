@@ -1,5 +1,5 @@
-// What generated code stands on: guest memory, guest calls, and the records by which the dispatcher
-// knows each translation. Generated code includes this header and no other of the runtime's.
+// What generated code and the runtime know of each other: guest memory, guest calls, and the
+// records by which the dispatcher finds each translation.
 #pragma once
 
 #include <cstdint>
@@ -66,14 +66,13 @@ struct Callee {
 Callee BeginCall(machine::SH2& cpu, uint64_t deadline);
 bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress);
 
-// The guest's memories on the host; null before a board is attached, and every access then goes
-// through the processor.
+// The guest's memories on the host; null before a board is attached. The low RAM follows the high
+// one.
 extern uint8_t* g_ramHigh;
 extern uint8_t* g_ramLow;
 extern const uint8_t* g_rom;
 
-// All of these stand on the hottest path there is, so they are inline.
-
+// The host's place of a value in work RAM; null for any other address.
 template <typename T>
 inline uint8_t* RamAt(uint32_t address) {
     uint8_t* ram = nullptr;
@@ -83,12 +82,6 @@ inline uint8_t* RamAt(uint32_t address) {
         ram = g_ramLow;
     }
     return ram ? ram + (address & (0x100000 - sizeof(T))) : nullptr;
-}
-
-template <typename T>
-inline const uint8_t* RomAt(uint32_t address) {
-    const bool inRom = (address & 0xC7F00000) == 0 && g_rom;
-    return inRom ? g_rom + (address & (0x80000 - sizeof(T))) : nullptr;
 }
 
 }  // namespace trevask

@@ -3,12 +3,20 @@
 #include "runtime/machine/machine.h"
 
 namespace trevask {
+namespace {
+
+template <typename T>
+const uint8_t* RomAt(uint32_t address) {
+    const bool inRom = (address & 0xC7F00000) == 0;
+    return inRom ? g_rom + (address & (machine::kRomSize - sizeof(T))) : nullptr;
+}
+
+}  // namespace
 
 template <typename T>
 uint32_t ReadElsewhere(machine::SH2& cpu, uint32_t address, uint64_t cycles) {
     cpu.cycles = cycles;
-    const uint8_t* bytes = RamAt<T>(address);
-    if (!bytes) bytes = RomAt<T>(address);
+    const uint8_t* const bytes = RomAt<T>(address);
     T value;
     if constexpr (sizeof(T) == 1) value = static_cast<T>(bytes ? *bytes : cpu.Read8(address));
     if constexpr (sizeof(T) == 2)
@@ -20,12 +28,6 @@ uint32_t ReadElsewhere(machine::SH2& cpu, uint32_t address, uint64_t cycles) {
 
 template <typename T>
 void WriteElsewhere(machine::SH2& cpu, uint32_t address, uint32_t value, uint64_t cycles) {
-    if (uint8_t* bytes = RamAt<T>(address)) {
-        if constexpr (sizeof(T) == 1) *bytes = static_cast<T>(value);
-        if constexpr (sizeof(T) == 2) Store16(bytes, static_cast<T>(value));
-        if constexpr (sizeof(T) == 4) Store32(bytes, value);
-        return machine::BumpCodeEpoch(bytes);
-    }
     cpu.cycles = cycles;
     if constexpr (sizeof(T) == 1) cpu.Write8(address, static_cast<T>(value));
     if constexpr (sizeof(T) == 2) cpu.Write16(address, static_cast<T>(value));

@@ -11,14 +11,14 @@
 
 namespace trevask {
 
-// Accesses outside the high work RAM. A read extends the sign as T does.
+// Accesses outside the work RAMs. A read extends the sign as T does.
 template <typename T>
 uint32_t ReadElsewhere(machine::SH2& cpu, uint32_t address, uint64_t cycles);
 template <typename T>
 void WriteElsewhere(machine::SH2& cpu, uint32_t address, uint32_t value, uint64_t cycles);
 
-// A byte for each 64 bytes of the high work RAM, non-zero where translated code lies.
-inline const uint8_t* HighRamCodeLines() {
+// A byte for each 64 bytes of the work RAMs, non-zero where translated code lies.
+inline const uint8_t* WorkRamCodeLines() {
     return machine::g_codeMap + static_cast<size_t>(g_ramHigh - machine::g_codeBase) / 64;
 }
 
@@ -44,8 +44,9 @@ class TranslatedRun {
 
     template <typename T>
     ALWAYS_INLINE bool Load(uint32_t& value, uint32_t address, uint32_t spent) {
-        if (InHighRam(address)) [[likely]] {
-            value = static_cast<uint32_t>(FromRam<T>(ram, address));
+        uint32_t offset;
+        if (FindInRam<T>(address, offset)) [[likely]] {
+            value = static_cast<uint32_t>(FromRam<T>(offset));
             return false;
         }
         value = ReadElsewhere<T>(cpu, address, cycles + spent);
@@ -61,15 +62,16 @@ class TranslatedRun {
     // From beside the code itself.
     template <typename T>
     ALWAYS_INLINE uint32_t Literal(uint32_t address) const {
-        const uint8_t* memory = InHighRam(address) ? ram : address < kRomEnd ? g_rom : g_ramLow;
-        return static_cast<uint32_t>(FromRam<T>(memory, address));
+        uint32_t offset = 0;
+        FindInRam<T>(address, offset);
+        return static_cast<uint32_t>(FromRam<T>(offset));
     }
 
     template <typename T>
     ALWAYS_INLINE bool Store(uint32_t address, uint32_t value, uint32_t spent) {
         ++stores;
-        if (InHighRam(address)) [[likely]] {
-            const uint32_t offset = address & (kRamSize - sizeof(T));
+        uint32_t offset;
+        if (FindInRam<T>(address, offset)) [[likely]] {
             if constexpr (sizeof(T) == 1) ram[offset] = static_cast<uint8_t>(value);
             if constexpr (sizeof(T) == 2) Store16(ram + offset, static_cast<uint16_t>(value));
             if constexpr (sizeof(T) == 4) Store32(ram + offset, value);
@@ -148,16 +150,22 @@ class TranslatedRun {
     }
 
   private:
-    static constexpr uint32_t kRegion = 0xFFF00000, kRamSize = 0x100000, kRomEnd = 0x80000;
+    static constexpr uint32_t kRegion = 0xFFF00000, kRamSize = 0x100000;
     static constexpr uint32_t kSaturates = 2;  // In SR.
     static constexpr uint8_t kNoRegister = 255;
 
-    static constexpr bool InHighRam(uint32_t address) {
-        return (address & 0xC6000000) == 0x06000000;
+    // The place of an address in the work RAMs, of which the low one follows the high one.
+    template <typename T>
+    ALWAYS_INLINE static bool FindInRam(uint32_t address, uint32_t& offset) {
+        offset = address & (kRamSize - sizeof(T));
+        if ((address & 0xC6000000) == 0x06000000) [[likely]]
+            return true;
+        offset += kRamSize;
+        return (address & 0xC7F00000) == 0x00200000;
     }
     template <typename T>
-    ALWAYS_INLINE static T FromRam(const uint8_t* memory, uint32_t address) {
-        const uint8_t* bytes = memory + (address & (kRamSize - sizeof(T)));
+    ALWAYS_INLINE T FromRam(uint32_t offset) const {
+        const uint8_t* bytes = ram + offset;
         if constexpr (sizeof(T) == 1) return static_cast<T>(*bytes);
         if constexpr (sizeof(T) == 2) return static_cast<T>(Load16(bytes));
         if constexpr (sizeof(T) == 4) return static_cast<T>(Load32(bytes));
@@ -170,7 +178,7 @@ class TranslatedRun {
     uint64_t stores = 0;
     uint64_t activity = 0;
     uint8_t* const ram = g_ramHigh;
-    const uint8_t* const codeLines = HighRamCodeLines();
+    const uint8_t* const codeLines = WorkRamCodeLines();
 };
 
 #undef ALWAYS_INLINE

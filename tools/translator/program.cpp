@@ -9,8 +9,7 @@ namespace {
 
 void SortOut(std::vector<Block>& blocks) {
     std::ranges::sort(blocks);
-    const auto twice = std::ranges::unique(blocks);
-    blocks.erase(twice.begin(), twice.end());
+    blocks.erase(std::unique(blocks.begin(), blocks.end()), blocks.end());
 }
 
 }  // namespace
