@@ -4,8 +4,6 @@
 typedef unsigned char u8;
 typedef unsigned short u16;
 typedef unsigned int u32;
-typedef short s16;
-typedef int s32;
 
 #define VDP1_RAM ((volatile u16*)0x25C00000)
 #define VDP1(offset) (*(volatile u16*)(0x25D00000 + (offset)))
@@ -14,22 +12,27 @@ typedef int s32;
 #define VDP2(offset) (*(volatile u16*)(0x25F80000 + (offset)))
 #define SYSTEM_MANAGER(offset) (*(volatile u8*)(0x20100000 + (offset)))
 
-enum { WIDTH = 320, HEIGHT = 224 };
-enum { VDP1_RAM_SIZE = 0x80000, VDP2_RAM_SIZE = 0x80000, COLOR_RAM_SIZE = 0x1000 };
+enum {
+    TVMR = 0x00,
+    FBCR = 0x02,
+    PTMR = 0x04,
+    EWDR = 0x06,
+    EWLR = 0x08,
+    EWRR = 0x0A,
+};
 
-// The VDP1.
-enum { TVMR = 0x00, FBCR = 0x02, PTMR = 0x04, EWDR = 0x06, EWLR = 0x08, EWRR = 0x0A };
-
-// The VDP2. Where the layers or windows have registers alike, they follow each other.
 enum {
     TVMD = 0x00,
     RAMCTL = 0x0E,
-    CYCA0 = 0x10,  // Two words for each bank of VRAM.
-    CYCA1 = 0x14,
-    CYCB0 = 0x18,
-    CYCB1 = 0x1C,
+    CYCA0L = 0x10,
+    CYCA0U = 0x12,
+    CYCA1L = 0x14,
+    CYCA1U = 0x16,
+    CYCB0L = 0x18,
+    CYCB0U = 0x1A,
+    CYCB1L = 0x1C,
+    CYCB1U = 0x1E,
     BGON = 0x20,
-    SFSEL = 0x24,
     SFCODE = 0x26,
     CHCTLA = 0x28,
     CHCTLB = 0x2A,
@@ -43,28 +46,43 @@ enum {
     MPOFN = 0x3C,
     MPOFR = 0x3E,
     MPABN0 = 0x40,
+    MPCDN0 = 0x42,
+    MPABN1 = 0x44,
+    MPCDN1 = 0x46,
+    MPABN2 = 0x48,
+    MPCDN2 = 0x4A,
+    MPABN3 = 0x4C,
+    MPCDN3 = 0x4E,
     MPABRA = 0x50,
     SCXIN0 = 0x70,
     SCYIN0 = 0x74,
     ZMXIN0 = 0x78,
+    ZMXDN0 = 0x7A,
     ZMYIN0 = 0x7C,
+    ZMYDN0 = 0x7E,
     SCXIN1 = 0x80,
     SCYIN1 = 0x84,
     ZMXIN1 = 0x88,
+    ZMXDN1 = 0x8A,
     ZMYIN1 = 0x8C,
+    ZMYDN1 = 0x8E,
     SCXN2 = 0x90,
     SCYN2 = 0x92,
     SCXN3 = 0x94,
     SCYN3 = 0x96,
     SCRCTL = 0x9A,
-    LSTA0 = 0xA0,
-    LSTA1 = 0xA4,
-    BKTA = 0xAC,
+    LSTA0U = 0xA0,
+    LSTA0L = 0xA2,
+    LSTA1U = 0xA4,
+    LSTA1L = 0xA6,
+    BKTAU = 0xAC,
+    BKTAL = 0xAE,
     RPMD = 0xB0,
     RPRCTL = 0xB2,
     KTCTL = 0xB4,
     KTAOF = 0xB6,
-    RPTA = 0xBC,
+    RPTAU = 0xBC,
+    RPTAL = 0xBE,
     WPSX0 = 0xC0,
     WPSY0 = 0xC2,
     WPEX0 = 0xC4,
@@ -76,15 +94,18 @@ enum {
     WCTLA = 0xD0,
     WCTLB = 0xD2,
     WCTLC = 0xD4,
-    WCTLD = 0xD6,
-    LWTA0 = 0xD8,
-    LWTA1 = 0xDC,
+    LWTA0U = 0xD8,
+    LWTA0L = 0xDA,
+    LWTA1U = 0xDC,
+    LWTA1L = 0xDE,
     SPCTL = 0xE0,
     SDCTL = 0xE2,
     CRAOFA = 0xE4,
     CRAOFB = 0xE6,
     SFPRMD = 0xEA,
     PRISA = 0xF0,
+    PRISB = 0xF2,
+    PRISD = 0xF6,
     PRINA = 0xF8,
     PRINB = 0xFA,
     PRIR = 0xFC,
@@ -92,8 +113,10 @@ enum {
     CLOFSL = 0x112,
     COAR = 0x114,
     COBR = 0x11A,
-    VDP2_REGISTERS = 0x120,
+    VDP2_END = 0x120,
 };
+
+enum { WIDTH = 320, HEIGHT = 224 };
 
 enum { VBLANK_IN = 0x40 };
 

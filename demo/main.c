@@ -1,93 +1,71 @@
-// The demo disc shows one scene after the other: left and right on the pad change it.
-#include "picture.h"
+// The demo disc: a title, and behind it a scene for each thing that the board can do. Left and
+// right on the pad go through them.
+#include "layers.h"
 #include "scenes.h"
 #include "sound.h"
 #include "sprites.h"
-#include "text.h"
+#include "system_manager.h"
 
-// Whoever runs the demo without a pad may write here which scene is wanted, and the frame at which
-// it is to stand still. Both are told back once that frame has been made.
-static volatile struct {
-    u32 scene;
-    u32 stopAt;  // 0 = never.
-    u32 shown;   // The scene in the upper half, the frame in the lower one.
-}* const remote = (void*)0x060FFF00;
+// Whoever measures or compares a scene writes its number here before the start. It then stands
+// still.
+#define CHOSEN_SCENE (*(volatile u32*)0x060FFF00)
+enum { STANDS_STILL = 0x80000000 };
 
-enum { PAD_RIGHT = 0x8000, PAD_LEFT = 0x4000 };
+static const struct Scene* const kScenes[] = {
+    &kTitle,      &kCells,   &kDeepCells, &kTrueColors, &kBitmaps,
+    &kLines,      &kTurning, &kPillar,    &kWindows,    &kShapeWindow,
+    &kPriorities, &kShapes,  &kDots,      &kMixedDots,  &kCrowd,
+};
+enum { SCENES = sizeof kScenes / sizeof kScenes[0] };
 
-static volatile u32 blankings;
+static volatile u32 frames;
 
-static void CountBlanking(void) { ++blankings; }
+static void CountFrame(void) { ++frames; }
 
-static void WaitForFrame(void) {
-    static u32 seen;
-    while (blankings == seen) continue;
-    seen = blankings;
+static void Draw(const struct Scene* scene, int time) {
+    BeginShapes();
+    scene->draw(time);
+    AddText(8, HEIGHT - 12, scene->name);
+    ShowShapes();
 }
 
-// The buttons that have gone down since the last call.
-static u32 ReadPad(void) {
-    enum { REQUEST = 0x01, COMMAND = 0x1F, DATA = 0x21, BUSY = 0x63, REPORT = 0x10 };
-    static u32 before;
-    SYSTEM_MANAGER(BUSY) = 1;
-    SYSTEM_MANAGER(REQUEST) = 0;
-    SYSTEM_MANAGER(REQUEST + 2) = 0x0A;  // The pads alone, at once.
-    SYSTEM_MANAGER(REQUEST + 4) = 0xF0;
-    SYSTEM_MANAGER(COMMAND) = REPORT;
-    while (SYSTEM_MANAGER(BUSY) & 1) continue;
-    const u32 released = (u32)SYSTEM_MANAGER(DATA + 4) << 8 | SYSTEM_MANAGER(DATA + 6);
-    const u32 buttons = ~released & 0xFFFF;
-    const u32 pressed = buttons & ~before;
-    before = buttons;
-    return pressed;
-}
-
-static void ChooseScene(void) {
-    const u32 pressed = ReadPad();
-    u32 scene = remote->scene;
-    if (pressed & PAD_RIGHT) ++scene;
-    if (pressed & PAD_LEFT) scene += sceneCount - 1;
-    remote->scene = scene % sceneCount;
-}
-
-static void DrawName(const Scene* scene) {
-    if (scene->name) DrawText(8, HEIGHT - 12, scene->name);
-}
-
-static void Start(const Scene* scene) {
+static void Show(const struct Scene* scene) {
     VDP2(TVMD) = 0;
-    BeginList();
-    ShowList();
-    ClearPicture();
-    LoadLetters();
-    StartSprites();
-    BeginList();
-    scene->start(scene->variant);
-    DrawName(scene);
-    ShowList();
-    VDP2(TVMD) |= 0x8000;
+    ClearLayers();
+    scene->prepare();
+    Draw(scene, 0);
+    VDP2(TVMD) = 0x8000;
 }
 
-static void Show(u32 number) {
-    const Scene* scene = &scenes[number];
-    Start(scene);
-    for (u32 frame = 0; remote->scene == number; ChooseScene()) {
-        WaitForFrame();
-        if (scene->step) {
-            BeginList();
-            scene->step(frame);
-            DrawName(scene);
-            ShowList();
-        }
-        remote->shown = number << 16 | frame;
-        if (remote->stopAt == 0 || frame < remote->stopAt) ++frame;
-    }
+// Which way the pad leads since it was last asked.
+static int PadStep(void) {
+    static u32 held;
+    const u32 buttons = ReadPad(), pressed = buttons & ~held;
+    held = buttons;
+    if (pressed & PAD_RIGHT) return 1;
+    return pressed & PAD_LEFT ? SCENES - 1 : 0;
 }
 
 void main(void) {
+    const u32 chosen = CHOSEN_SCENE;
+    u32 scene = chosen & ~STANDS_STILL;
+    if (scene >= SCENES) scene = 0;
+    StartSprites();
     StartSound();
-    SetInterruptHandler(VBLANK_IN, (u32)CountBlanking);
+    SetInterruptHandler(VBLANK_IN, (u32)CountFrame);
     ChangeInterruptMask(~1u, 0);
-    remote->scene %= sceneCount;
-    for (;;) Show(remote->scene);
+    Show(kScenes[scene]);
+
+    for (int time = 0;;) {
+        const u32 seen = frames;
+        while (frames == seen) continue;
+        const int step = PadStep();
+        if (step != 0) {
+            scene = (scene + step) % SCENES;
+            time = 0;
+            Show(kScenes[scene]);
+        }
+        if (!(chosen & STANDS_STILL)) ++time;
+        Draw(kScenes[scene], time);
+    }
 }

@@ -1,16 +1,13 @@
-// Each scene shows something that the console's video processors can do.
+// The demo's scenes: the title, and one for each thing that the board can show.
 #pragma once
 
 #include "hardware.h"
 
-typedef struct {
+struct Scene {
     const char* name;
-    void (*start)(u32 variant);  // Sets up layers and textures.
-    void (*step)(u32 frame);     // Makes the VDP1's list of a frame; 0 = `start` did, for all.
-    u32 variant;
-} Scene;
+    void (*prepare)(void);   // Fills the layers, which nothing shows yet.
+    void (*draw)(int time);  // Its shapes and its movements, for every frame.
+};
 
-extern const Scene scenes[];
-extern const u32 sceneCount;
-
-void StartCells(u32 variant);
+extern const struct Scene kTitle, kCells, kDeepCells, kTrueColors, kBitmaps, kLines, kTurning,
+    kPillar, kWindows, kShapeWindow, kPriorities, kShapes, kDots, kMixedDots, kCrowd;

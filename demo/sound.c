@@ -1,15 +1,13 @@
 #include "sound.h"
 
 #include "hardware.h"
+#include "sine.h"
+#include "system_manager.h"
 
 #define SOUND_RAM ((volatile u16*)0x25A00000)
 #define SOUND_CHIP(offset) ((volatile u16*)(0x25B00000 + (offset)))
-#define SYSTEM_COMMAND (*(volatile u8*)0x2010001F)
-#define SYSTEM_BUSY (*(volatile u8*)0x20100063)
 
 enum {
-    SOUND_ON = 6,
-
     // As the driver expects them.
     SOFT_WAVE = 0x8000,
     FULL_WAVE = 0x8200,
@@ -20,14 +18,6 @@ enum {
 };
 
 extern const u16 sound_driver[], sound_driver_end[];
-
-// A sine's half wave is close to a parabola. Its third tone makes the wave fuller.
-static int Sine(int angle) {
-    enum { HALF = 512 };
-    const int x = angle & (HALF - 1);
-    const int height = x * (HALF - x) >> 2;
-    return angle & HALF ? -height : height;
-}
 
 static void MakeWave(u32 address, int third) {
     // One sample more, since the loop's last one is drawn towards it.
@@ -74,7 +64,5 @@ void StartSound(void) {
     MakeWave(SOFT_WAVE, 1);
     MakeWave(FULL_WAVE, 4);
     MakeEcho();
-    SYSTEM_BUSY = 1;
-    SYSTEM_COMMAND = SOUND_ON;
-    while (SYSTEM_BUSY & 1) continue;
+    TellSystemManager(SOUND_ON);
 }

@@ -1,63 +1,100 @@
 #include "sprites.h"
 
-enum { COMMAND_SIZE = 32, LIST_SIZE = 0x8000, JUMP = 0x5000, END = 0x8000 };
+#include "letters.h"
 
-static volatile u16* const firstCommand = VDP1_RAM;
-static u32 list = COMMAND_SIZE;
-static u32 next;
+// The head of the memory jumps to one of two lists, so that none is drawn half written.
+enum {
+    COMMAND = 32,
+    LISTS = 0x1000,
+    LIST_SIZE = 0x8000,
+    SHADES = 0x7000,  // In a list.
+    LETTERS = 0x11000,
+    LETTER_COLORS = 0x12000,
+    JUMP_ONLY = 0x5000,
+    END = 0x8000,
+};
+
+static u32 list = LISTS, count;
+
+static volatile u16* At(u32 address) { return (volatile u16*)((u32)VDP1_RAM + address); }
+
+static void MakeDots(volatile u16* to, u32 bits, int y, int width, u32 (*dot)(int x, int y)) {
+    u32 word = 0, filled = 0;
+    for (int x = 0; x < width; ++x) {
+        const u32 value = dot(x, y);
+        word = bits == 4 ? word << 4 | value : bits == 8 ? word << 8 | value : value;
+        filled += bits;
+        if (filled == 16) {
+            *to++ = (u16)word;
+            word = filled = 0;
+        }
+    }
+}
+
+u16 MakePicture(u32 address, u32 bits, int width, int height, u32 (*dot)(int x, int y)) {
+    const u32 line = (u32)width * bits / 8;
+    for (int y = 0; y < height; ++y) MakeDots(At(address + y * line), bits, y, width, dot);
+    return (u16)(address / 8);
+}
+
+static u32 LetterDot(int x, int y) {
+    const char letter = (char)(' ' + y / 8);
+    if (LetterHas(letter, x, y & 7)) return 1;
+    return x > 0 && (y & 7) > 0 && LetterHas(letter, x - 1, (y & 7) - 1) ? 2 : 0;
+}
 
 void StartSprites(void) {
-    VDP1(TVMR) = VDP1(FBCR) = 0;
-    VDP1(EWDR) = VDP1(EWLR) = 0;
-    VDP1(EWRR) = (WIDTH / 8) << 9 | (HEIGHT - 1);
-    firstCommand[0] = END;
-    VDP1(PTMR) = 2;  // Draws whenever the frame buffers change.
+    MakePicture(LETTERS, 4, 8, 64 * 8, LetterDot);
+    At(LETTER_COLORS)[1] = Rgb(31, 31, 31);
+    At(LETTER_COLORS)[2] = Rgb(0, 0, 0);
+    VDP1_RAM[0] = END;
+    VDP1(TVMR) = 0;
+    VDP1(FBCR) = 0;  // A new picture with every frame.
+    VDP1(EWDR) = 0;
+    VDP1(EWLR) = 0;
+    VDP1(EWRR) = WIDTH / 8 << 9 | (HEIGHT - 1);
+    VDP1(PTMR) = 2;
 }
 
-void BeginList(void) {
-    list = list == COMMAND_SIZE ? LIST_SIZE : COMMAND_SIZE;
-    next = list;
-    Command* clip = AddCommand(SYSTEM_CLIP, 0, 0);
-    clip->xc = WIDTH - 1;
-    clip->yc = HEIGHT - 1;
-    AddCommand(LOCAL_ORIGIN, 0, 0);
+void BeginShapes(void) {
+    static const struct Shape kScreen = {
+        SYSTEM_CLIP, 0, 0, 0, 0, 0, {{0, 0}, {0, 0}, {WIDTH - 1, HEIGHT - 1}, {0, 0}}, {0}};
+    list ^= LISTS ^ (LISTS + LIST_SIZE);
+    count = 0;
+    AddShape(&kScreen);
 }
 
-void ShowList(void) {
-    VDP1_RAM[next / 2] = END;
-    firstCommand[1] = (u16)(list / 8);
-    firstCommand[0] = JUMP;
-}
-
-Command* AddCommand(u32 control, u32 mode, u32 color) {
-    Command* command = (Command*)&VDP1_RAM[next / 2];
-    next += COMMAND_SIZE;
-    command->control = (u16)control;
-    command->mode = (u16)mode;
-    command->color = (u16)color;
-    command->xa = command->ya = 0;
-    return command;
-}
-
-void SetTexture(Command* command, const Texture* texture) {
-    command->texture = (u16)(texture->address / 8);
-    command->size = (u16)(texture->width / 8 << 8 | texture->height);
-}
-
-Command* AddSprite(u32 mode, u32 color, const Texture* texture, s32 x, s32 y) {
-    Command* command = AddCommand(NORMAL_SPRITE, mode, color);
-    SetTexture(command, texture);
-    command->xa = (s16)x;
-    command->ya = (s16)y;
-    return command;
-}
-
-Command* AddShape(u32 control, u32 mode, u32 color, const Point* corners) {
-    Command* command = AddCommand(control, mode, color);
-    volatile s16* out = &command->xa;
-    for (u32 i = 0; i < 4; ++i) {
-        *out++ = (s16)corners[i].x;
-        *out++ = (s16)corners[i].y;
+void AddShape(const struct Shape* shape) {
+    const u32 shades = list + SHADES + count * 8;
+    volatile u16* word = At(list + count * COMMAND);
+    ++count;
+    word[0] = shape->kind;
+    word[2] = shape->mode;
+    word[3] = shape->color;
+    word[4] = shape->picture;
+    word[5] = (u16)(shape->width / 8 << 8 | shape->height);
+    for (int corner = 0; corner < 4; ++corner) {
+        word[6 + corner * 2] = (u16)shape->corners[corner][0];
+        word[7 + corner * 2] = (u16)shape->corners[corner][1];
     }
-    return command;
+    if (!(shape->mode & SHADED)) return;
+    word[14] = (u16)(shades / 8);
+    for (int corner = 0; corner < 4; ++corner) At(shades)[corner] = shape->shades[corner];
+}
+
+void AddText(int x, int y, const char* text) {
+    struct Shape letter = {
+        NORMAL_SPRITE, TABLE_OF_16 | NO_END_CODES, LETTER_COLORS / 8, 0, 8, 8, {{0}}, {0}};
+    for (; *text; ++text, x += 6) {
+        letter.corners[0][0] = (short)x;
+        letter.corners[0][1] = (short)y;
+        letter.picture = (u16)(LETTERS / 8 + (*text - ' ') * 4);
+        AddShape(&letter);
+    }
+}
+
+void ShowShapes(void) {
+    *At(list + count * COMMAND) = END;
+    VDP1_RAM[1] = (u16)(list / 8);
+    VDP1_RAM[0] = JUMP_ONLY;
 }

@@ -1,70 +1,64 @@
-// The list of what the VDP1 draws.
+// Lists of what the sprite processor draws in each frame.
 #pragma once
 
 #include "hardware.h"
 
-// Where things lie in the VDP1's memory. Scenes keep their own from SCENE_MEMORY on.
+// What a shape is, with its flips and the point that a scaled sprite grows from.
 enum {
-    LETTERS = 0x10000,
-    LETTER_COLORS = 0x10800,
-    SCENE_MEMORY = 0x11000,
-};
-
-enum Control {
-    NORMAL_SPRITE = 0,
-    SCALED_SPRITE = 1,
-    DISTORTED_SPRITE = 2,
-    POLYGON = 4,
-    POLYLINE = 5,
-    LINE = 6,
-    USER_CLIP = 8,
-    SYSTEM_CLIP = 9,
-    LOCAL_ORIGIN = 10,
+    NORMAL_SPRITE = 0x0,
+    SCALED_SPRITE = 0x1,
+    DISTORTED_SPRITE = 0x2,
+    POLYGON = 0x4,
+    POLYLINE = 0x5,
+    LINE = 0x6,
+    USER_CLIP = 0x8,
+    SYSTEM_CLIP = 0x9,
     FLIP_X = 0x10,
     FLIP_Y = 0x20,
+    FROM_TOP_LEFT = 0x500,
+    FROM_CENTER = 0xA00,
+    FROM_BOTTOM_RIGHT = 0xF00,
 };
 
-enum Mode {
-    SHADOW = 1,
-    HALF_BRIGHT = 2,
-    HALF_TRANSPARENT = 3,
-    GOURAUD = 4,
-    COLORS_16 = 0 << 3,
-    LOOKUP_COLORS = 1 << 3,
-    COLORS_64 = 2 << 3,
-    COLORS_128 = 3 << 3,
-    COLORS_256 = 4 << 3,
-    RGB_COLORS = 5 << 3,
-    SOLID = 0x40,
+// How its dots are drawn.
+enum {
+    SHADOW = 0x01,
+    HALF_BRIGHT = 0x02,
+    HALF_TRANSPARENT = 0x03,
+    SHADED = 0x04,
+    BANK_OF_16 = 0x00,
+    TABLE_OF_16 = 0x08,
+    BANK_OF_64 = 0x10,
+    BANK_OF_128 = 0x18,
+    BANK_OF_256 = 0x20,
+    RGB_DOTS = 0x28,
+    ALL_DOTS = 0x40,
     NO_END_CODES = 0x80,
     MESH = 0x100,
-    CLIP_INSIDE = 0x400,
-    CLIP_OUTSIDE = 0x600,
+    CLIPPED = 0x400,
+    CLIPPED_OUTSIDE = 0x600,
     FAST_SHRINK = 0x1000,
-    TOP_BIT = 0x8000,
 };
 
-typedef volatile struct {
-    u16 control, link, mode, color, texture, size;
-    s16 xa, ya, xb, yb, xc, yc, xd, yd;
-    u16 gouraud, unused;
-} Command;
+// A polygon of this colour shows its shades as they are.
+enum { PLAIN_GRAY = 0xC210 };
 
-typedef struct {
-    u32 address;
-    u32 width, height;
-} Texture;
+struct Shape {
+    u16 kind, mode, color;
+    u16 picture;  // Where its dots lie, in steps of 8 bytes.
+    u16 width, height;
+    short corners[4][2];
+    u16 shades[4];
+};
 
-typedef struct {
-    s32 x, y;
-} Point;
+enum { FREE_SPRITE_RAM = 0x20000 };  // Pictures and colour tables lie from here on.
 
-// A new list is made while the last one may still be drawn from.
+// Writes dots of 4, 8 or 16 bits; `dot` gives each one's value. Returns where the picture lies.
+u16 MakePicture(u32 address, u32 bits, int width, int height, u32 (*dot)(int x, int y));
+
 void StartSprites(void);
-void BeginList(void);
-void ShowList(void);
-
-Command* AddCommand(u32 control, u32 mode, u32 color);
-Command* AddSprite(u32 mode, u32 color, const Texture* texture, s32 x, s32 y);
-Command* AddShape(u32 control, u32 mode, u32 color, const Point* corners);
-void SetTexture(Command* command, const Texture* texture);
+void BeginShapes(void);
+void AddShape(const struct Shape* shape);
+void AddText(int x, int y, const char* text);
+// The list is drawn from the next frame on.
+void ShowShapes(void);

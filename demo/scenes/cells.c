@@ -1,129 +1,93 @@
-// One picture in cells of every depth. Memory holds its upper left quarter; the others are that
-// one turned over.
-#include "picture.h"
+// The four scrolling layers beside each other: characters of 1 and of 2 by 2 cells, names of one
+// and of two words, 16 and 256 colours, and every flip.
+#include "layers.h"
 #include "scenes.h"
 
-enum { ACROSS = WIDTH / 2 / 8, DOWN = HEIGHT / 2 / 8, NAMES = 0x40000, PAGE_CELLS = 64 };
-
-typedef struct {
-    u8 depth;  // As the VDP2 counts it: 16, 256, 2,048, 32,768 or 16 million colours.
-    u8 bits;   // Of a dot in memory.
-    u8 large;  // Characters of 2 x 2 cells.
-    u8 longNames;
-} Layout;
-
-static const Layout layouts[] = {
-    {0, 4, 0, 0}, {1, 8, 0, 1}, {2, 16, 1, 0}, {3, 16, 1, 1}, {4, 32, 0, 1},
+enum {
+    NAMES_0 = BANK_A,
+    NAMES_1 = BANK_A + 0x4000,
+    NAMES_2 = BANK_A + 0x6000,
+    NAMES_3 = BANK_A + 0x8000,
+    CLEAR = BANK_B,  // As large as any character.
+    CELLS_4 = BANK_B + 0x400,
+    CELLS_8 = BANK_B + 0x800,
+    BLOCKS_4 = BANK_B + 0x1000,
+    BLOCKS_8 = BANK_B + 0x2000,
+    CHARACTER = 32,  // Names count memory in these.
+    ACROSS = 20,
+    DOWN = 14,  // Cells of a quarter of the screen.
 };
 
-// Up and down between 0 and 255.
-static u32 Wave(u32 value) { return value & 0x100 ? ~value & 0xFF : value & 0xFF; }
-
-static u32 ColorAt(u32 x, u32 y) {
-    const u32 fromCorner = (x * x + y * y) / 64, across = x * y / 32;
-    return Wave(fromCorner + across) | Wave(2 * x + across) << 8 | Wave(fromCorner + 128) << 16;
-}
-
-// Colour codes take the highest bits of green, red and blue, as many as there are.
-typedef struct {
-    u8 red, green, blue;
-} Bits;
-static const Bits bitsOfColor[] = {{1, 2, 1}, {3, 3, 2}, {4, 4, 3}};
-
-static u32 Take(u32 channel, u32 bits) { return (channel & 0xFF) >> (8 - bits); }
-
-static u32 DotOf(u32 color, u32 depth) {
-    if (depth == 4) return 0x80000000 | color;
-    if (depth == 3) return Rgb(Take(color, 5), Take(color >> 8, 5), Take(color >> 16, 5));
-    const Bits* bits = &bitsOfColor[depth];
-    u32 code = Take(color, bits->red);
-    code = code << bits->green | Take(color >> 8, bits->green);
-    return code << bits->blue | Take(color >> 16, bits->blue);
-}
-
-static u32 Spread(u32 value, u32 bits) { return value * 31 / ((1u << bits) - 1); }
-
-static void SetColors(u32 depth) {
-    const Bits* bits = &bitsOfColor[depth];
-    const u32 greens = 1u << bits->green, blues = 1u << bits->blue;
-    u32 code = 0;
-    for (u32 red = 0; red < 1u << bits->red; ++red) {
-        for (u32 green = 0; green < greens; ++green) {
-            for (u32 blue = 0; blue < blues; ++blue) {
-                COLOR_RAM[code++] = Rgb(Spread(red, bits->red), Spread(green, bits->green),
-                                        Spread(blue, bits->blue));
-            }
+static void PlaceNames0(void) {
+    for (int y = 0; y < DOWN; ++y) {
+        for (int x = 0; x < ACROSS; ++x) {
+            volatile u16* name = LayerRam(NAMES_0) + (y * 64 + x) * 2;
+            name[0] = (u16)((y / 2 & 3) << 14 | (y & 1 ? 0x10 : 0));
+            name[1] = (u16)(CELLS_8 / CHARACTER + (x & 7) * 2);
         }
     }
 }
 
-static void DrawRow(volatile u16* out, u32 x, u32 y, const Layout* layout) {
-    u32 word = 0;
-    for (u32 i = 0, filled = 0; i < 8; ++i) {
-        const u32 dot = DotOf(ColorAt(x + i, y), layout->depth);
-        if (layout->bits == 32) {
-            *out++ = (u16)(dot >> 16);
-            *out++ = (u16)dot;
-            continue;
-        }
-        word = word << layout->bits | dot;
-        filled += layout->bits;
-        if (filled < 16) continue;
-        *out++ = (u16)word;
-        filled = 0;
-    }
-}
-
-// Cells stand one after the other, and the four of a large character together.
-static u32 CellNumber(u32 column, u32 row, const Layout* layout) {
-    if (!layout->large) return row * ACROSS + column;
-    return (row / 2 * (ACROSS / 2) + column / 2) * 4 + row % 2 * 2 + column % 2;
-}
-
-static void DrawCells(const Layout* layout) {
-    const u32 rowSize = layout->bits / 2;  // In halfwords.
-    for (u32 y = 0; y < DOWN * 8; ++y) {
-        for (u32 column = 0; column < ACROSS; ++column) {
-            const u32 cell = CellNumber(column, y / 8, layout);
-            DrawRow(&VDP2_RAM[(cell * 8 + y % 8) * rowSize], column * 8, y, layout);
+static void PlaceNames1(void) {
+    for (int y = 0; y < DOWN / 2; ++y) {
+        for (int x = 0; x < ACROSS / 2; ++x) {
+            const u32 number = (BLOCKS_4 - BANK_B) / CHARACTER / 4 + (x & 7);
+            LayerRam(NAMES_1)[y * 32 + x + ACROSS / 2] =
+                (u16)((2 * y + 1) << 12 | (y & 3) << 10 | number);
         }
     }
 }
 
-static void PutName(u32 place, u32 character, u32 flips, const Layout* layout) {
-    if (layout->longNames) {
-        VDP2_RAM[NAMES / 2 + place * 2] = (u16)(flips << 14);
-        VDP2_RAM[NAMES / 2 + place * 2 + 1] = (u16)character;
-    } else {
-        VDP2_RAM[NAMES / 2 + place] = (u16)(flips << 10 | character >> layout->large * 2);
-    }
-}
-
-static void PutNames(const Layout* layout) {
-    const u32 across = ACROSS >> layout->large, down = DOWN >> layout->large;
-    const u32 units = layout->bits / 4 << layout->large * 2;  // Of 32 bytes, for a character.
-    for (u32 row = 0; row < down * 2; ++row) {
-        const u32 below = row >= down, y = below ? down * 2 - 1 - row : row;
-        for (u32 column = 0; column < across * 2; ++column) {
-            const u32 right = column >= across, x = right ? across * 2 - 1 - column : column;
-            PutName(row * (PAGE_CELLS >> layout->large) + column, (y * across + x) * units,
-                    below << 1 | right, layout);
+static void PlaceNames2(void) {
+    for (int y = 0; y < DOWN; ++y) {
+        for (int x = 0; x < ACROSS; ++x) {
+            const u32 number = (CELLS_4 - BANK_B) / CHARACTER + (x & 7);
+            LayerRam(NAMES_2)[(y + DOWN) * 64 + x] = (u16)((y | 1) << 12 | number);
         }
     }
 }
 
-void StartCells(u32 variant) {
-    const Layout* layout = &layouts[variant];
-    if (layout->depth < 3) SetColors(layout->depth);
-    DrawCells(layout);
-    PutNames(layout);
-    VDP2(CYCA0) = VDP2(CYCA0 + 2) = 0x4444;  // Bank A: dots at all times.
-    VDP2(CYCB0) = 0x0FFF;                    // Bank B: names.
-    VDP2(CHCTLA) = (u16)(layout->depth << 4 | layout->large);
-    VDP2(PNCN0) = layout->longNames ? 0 : 0x8000;
-    const u32 pageSize = 0x2000 << layout->longNames >> layout->large * 2;
-    SetPlanes(0, NAMES / pageSize % 64);
-    VDP2(MPOFN) = (u16)(NAMES / pageSize / 64);
-    VDP2(PRINA) = 1;
-    VDP2(BGON) = 0x0101;  // Every dot shows, those of code 0 as well.
+static void PlaceNames3(void) {
+    for (int y = 0; y < DOWN / 2; ++y) {
+        for (int x = 0; x < ACROSS / 2; ++x) {
+            volatile u16* name = LayerRam(NAMES_3) + ((y + DOWN / 2) * 32 + x + ACROSS / 2) * 2;
+            name[0] = (u16)((y & 3) << 14);
+            name[1] = (u16)(BLOCKS_8 / CHARACTER + (x & 7) * 8);
+        }
+    }
 }
+
+static void ClearNames(void) {
+    Fill(CLEAR, 0, 0x400);
+    Fill(NAMES_0, CLEAR / CHARACTER, 0x4000);
+    Fill(NAMES_1, 0, 0x4000);
+    Fill(NAMES_3, CLEAR / CHARACTER, 0x1000);
+}
+
+static void Prepare(void) {
+    static const struct Setting kSettings[] = {
+        {CYCA0L, 0x0123},  // bank A: all names
+        {CYCB0L, 0x7765},  // bank B: the dots, twice for 256 colours
+        {CYCB0U, 0x44FF}, {CHCTLA, 0x0110}, {CHCTLB, 0x0030}, {PNCN0, 0x0000},
+        {PNCN1, 0x8008},  {PNCN2, 0xC008},  // more characters, but no flips
+        {PNCN3, 0x0000},  {MPABN1, 0x0808}, {MPCDN1, 0x0808}, {MPABN2, 0x0303},
+        {MPCDN2, 0x0303}, {MPABN3, 0x0808}, {MPCDN3, 0x0808}, {PRINA, 0x0101},
+        {PRINB, 0x0101},  {BGON, 0x000F},   SETTINGS_END,
+    };
+    MakeColors(0);
+    for (u32 i = 0; i < 256; ++i) COLOR_RAM[256 + i] = (u16)(COLOR_RAM[i] ^ 0x7FFF);
+    ClearNames();
+    MakeLetters(CELLS_4, DOTS_4, 1);
+    MakeLetters(CELLS_8, DOTS_8, 1);
+    MakeLetters(BLOCKS_4, DOTS_4, 2);
+    MakeLetters(BLOCKS_8, DOTS_8, 2);
+    PlaceNames0();
+    PlaceNames1();
+    PlaceNames2();
+    PlaceNames3();
+    Set(kSettings);
+}
+
+static void Draw(int time) { VDP2(SCXIN0) = VDP2(SCXIN1) = VDP2(SCXN2) = VDP2(SCXN3) = (u16)time; }
+
+const struct Scene kCells = {"CELLS", Prepare, Draw};

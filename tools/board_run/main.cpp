@@ -25,8 +25,8 @@
 
 namespace {
 
-// The demo disc reads here which of its scenes to show.
-constexpr uint32_t kSceneNumberAt = 0x060FFF00;
+// The demo disc reads here which of its scenes to show, standing still.
+constexpr uint32_t kSceneNumberAt = 0x060FFF00, kStandsStill = 0x80000000;
 
 constexpr char kUsage[] =
     "Usage: board-run PROGRAM.elf | --disc IMAGE [options]\n"
@@ -63,7 +63,7 @@ bool ReadArguments(int argc, char** argv, Arguments& arguments) {
         else if (name == "--frames")
             options.frameLimit = std::strtoull(value, nullptr, 10);
         else if (name == "--scene")
-            arguments.scene = std::strtoul(value, nullptr, 10);
+            arguments.scene = kStandsStill | std::strtoul(value, nullptr, 10);
         else if (name == "--shot")
             arguments.shot = value;
         else if (name == "--wav")

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <string_view>
 
+#include "port/core/pad_bits.h"
 #include "port/core/port.h"
 #include "tests/support/guest_program.h"
 #include "tests/support/translated_sh2_guest.h"
@@ -23,10 +24,14 @@ bool RunDisc(const char* path, const char* database) {
     options.discPath = path;
     options.blockDatabasePath = database;
     options.headless = true;
-    options.autoSeed = 1;
     port::Port port(options);
     if (!port.Init()) return false;
-    while (port.frameCounter < 300) port.RunFrame();
+    // Right leads from one of the demo's scenes to the next.
+    constexpr uint64_t kFrames = 1000, kFramesEach = 56;
+    while (port.frameCounter < kFrames) {
+        port.pads[0] = port.frameCounter % kFramesEach < kFramesEach / 2 ? port::kRight : 0;
+        port.RunFrame();
+    }
     port.Shutdown();
     return true;
 }

@@ -1,0 +1,75 @@
+// The demo disc's scenes on the GPU beside those in software.
+#include <gtest/gtest.h>
+
+#include "tests/support/demo_scenes.h"
+#include "tests/support/gpu_device.h"
+
+namespace {
+
+using trevask::test::Picture;
+
+struct Scene {
+    std::vector<uint8_t> state;
+    Picture inSoftware;
+};
+
+std::vector<Scene> DrawInSoftware() {
+    std::vector<Scene> scenes;
+    for (uint32_t number = 0; number < std::size(support::kDemoScenes); ++number) {
+        const auto port = support::PlayDemoDisc("software");
+        if (!port) return {};
+        Scene& scene = scenes.emplace_back();
+        support::GoToDemoScene(*port, number);
+        port->SaveStateData(scene.state);
+        scene.inSoftware = support::NextPicture(*port);
+        port->Shutdown();
+    }
+    return scenes;
+}
+
+// What may be different: nothing; edges by a place and shades by a step; or all, where the scene
+// shows what the GPU leaves out.
+enum class Likeness { Same, Near, LeftOut };
+
+Likeness Expected(std::string_view scene) {
+    if (scene == "title" || scene == "shapes") return Likeness::Near;
+    if (scene == "shape_window" || scene == "mixed_dots") return Likeness::LeftOut;
+    return Likeness::Same;
+}
+
+TEST(GpuScenes, AreThoseOfTheSoftware) {
+    if (!std::filesystem::exists(support::kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    trevask::test::DrawOffScreen();
+    const std::vector<Scene> scenes = DrawInSoftware();
+    ASSERT_FALSE(scenes.empty());
+    setenv("TREVASK_FLOOR", "image", 1);  // The GPU's own floor is finer than the screen's dots.
+    const auto port = support::PlayDemoDisc("gpu");
+    ASSERT_TRUE(port);
+    if (!port->gpu) GTEST_SKIP() << "no GPU device";
+
+    std::printf("scene           differing  far off\n");
+    for (size_t n = 0; n < scenes.size(); ++n) {
+        const Picture& inSoftware = scenes[n].inSoftware;
+        std::string message;
+        ASSERT_TRUE(port->LoadStateData(scenes[n].state, message)) << message;
+        const Picture onGpu = support::NextPicture(*port);
+        ASSERT_EQ(onGpu.pixels.size(), inSoftware.pixels.size());
+        uint32_t differing = 0, farOff = 0;
+        for (uint32_t i = 0; i < onGpu.pixels.size(); ++i) {
+            differing += onGpu.pixels[i] != inSoftware.pixels[i];
+            farOff += !IsNear(inSoftware, i, onGpu.pixels[i]);
+        }
+        const char* name = support::kDemoScenes[n];
+        std::printf("%-14s %10u %8u\n", name, differing, farOff);
+        constexpr uint32_t kFew = 20;  // Where lines of a shape meet.
+        const Likeness expected = Expected(name);
+        if (expected == Likeness::Same) {
+            EXPECT_EQ(differing, 0u) << name;
+        } else if (expected == Likeness::Near) {
+            EXPECT_LE(farOff, kFew) << name;
+        }
+    }
+    port->Shutdown();
+}
+
+}  // namespace

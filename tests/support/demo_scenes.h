@@ -1,0 +1,52 @@
+// The demo disc's scenes, as a test sees them.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "port/core/port.h"
+#include "runtime/bytes.h"
+#include "runtime/machine/machine.h"
+#include "tests/support/pictures.h"
+
+namespace support {
+
+inline constexpr char kDemoDisc[] = KORVANE_GUEST_DIR "/../demo.iso";
+
+// In the disc's order.
+inline constexpr const char* kDemoScenes[] = {
+    "title",      "cells",   "deep_cells", "true_colors", "bitmaps",
+    "lines",      "turning", "pillar",     "windows",     "shape_window",
+    "priorities", "shapes",  "dots",       "mixed_dots",  "crowd",
+};
+
+inline std::unique_ptr<port::Port> PlayDemoDisc(const std::string& videoMode) {
+    port::Options options;
+    options.headless = true;
+    options.discPath = kDemoDisc;
+    options.videoMode = videoMode;
+    options.internalScale = 1;
+    options.outputWidth = 320;
+    options.outputHeight = 224;
+    auto port = std::make_unique<port::Port>(options);
+    return port->Init() ? std::move(port) : nullptr;
+}
+
+// On a disc that has just started: shows the scene, which stands still from then on.
+inline void GoToDemoScene(port::Port& port, uint32_t scene) {
+    constexpr uint32_t kSceneNumberAt = 0xFFF00, kStandsStill = 0x80000000, kFrames = 200;
+    trevask::Store32(&port.machine->highRam[kSceneNumberAt], kStandsStill | scene);
+    while (port.frameCounter < kFrames) port.RunFrame();
+}
+
+// A few frames later, when both of the sprites' pictures have been drawn anew.
+inline trevask::test::Picture NextPicture(port::Port& port) {
+    trevask::test::Picture picture;
+    for (int frame = 0; frame < 4; ++frame) port.RunFrame();
+    port.ShownPicture(picture.pixels, picture.width, picture.height);
+    return picture;
+}
+
+}  // namespace support
