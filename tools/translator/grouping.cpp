@@ -1,7 +1,6 @@
 #include "tools/translator/grouping.h"
 
 #include <algorithm>
-#include <map>
 #include <optional>
 
 namespace translator {
@@ -19,8 +18,10 @@ std::vector<uint32_t> CalledAddresses(std::span<const Block> blocks) {
     return called;
 }
 
+bool Overlap(const Block& a, const Block& b) { return a.address < b.End() && b.address < a.End(); }
+
 // Both can stand in memory at the same time.
-bool AgreeWhereTheyOverlap(const Block& a, const Block& b) {
+bool FitTogether(const Block& a, const Block& b) {
     const uint32_t from = std::max(a.address, b.address), to = std::min(a.End(), b.End());
     for (uint32_t i = from; i < to; i += 2) {
         if (a.opcodes[(i - a.address) / 2] != b.opcodes[(i - b.address) / 2]) return false;
@@ -30,27 +31,20 @@ bool AgreeWhereTheyOverlap(const Block& a, const Block& b) {
 
 class Grouping {
   public:
-    Grouping(std::span<const Block> all, std::span<const uint32_t> syncPoints) : blocks(all) {
-        for (size_t i = 0; i < blocks.size(); ++i) {
-            const auto [place, first] = byAddress.emplace(blocks[i].address, i);
-            // Other code stood here at another time, and nobody knows which of the two is meant.
-            if (!first) place->second.reset();
-        }
-        // The dispatcher has to see a processor that arrives at a sync point.
-        for (const uint32_t address : syncPoints) byAddress[address].reset();
-    }
+    Grouping(std::span<const Block> all, std::span<const uint32_t> points)
+        : blocks(all), syncPoints(points), taken(all.size()) {}
 
     std::vector<Group> Run() {
         std::vector<bool> starts(blocks.size(), true);
-        for (size_t i = 0; i < blocks.size(); ++i) {
-            for (const uint32_t address : NextAddresses(blocks[i])) {
-                if (const auto next = At(address); next && *next != i) starts[*next] = false;
+        for (const Block& block : blocks) {
+            for (const uint32_t address : NextAddresses(block)) {
+                if (address == block.address) continue;
+                for (const size_t next : BlocksAt(address)) starts[next] = false;
             }
         }
         for (const uint32_t address : CalledAddresses(blocks)) {
-            if (const auto start = At(address)) starts[*start] = true;
+            for (const size_t start : BlocksAt(address)) starts[start] = true;
         }
-        taken.resize(blocks.size());
         for (size_t i = 0; i < blocks.size(); ++i) {
             if (starts[i]) StartAt(i);
         }
@@ -63,22 +57,25 @@ class Grouping {
     }
 
   private:
-    std::optional<size_t> At(uint32_t address) const {
-        const auto found = byAddress.find(address);
-        return found == byAddress.end() ? std::nullopt : found->second;
+    // Usually one; more where the game has loaded other code to the same place.
+    std::vector<size_t> BlocksAt(uint32_t address) const {
+        std::vector<size_t> found;
+        // The dispatcher has to see a processor that arrives at a sync point.
+        if (std::ranges::find(syncPoints, address) != syncPoints.end()) return found;
+        auto block = std::ranges::lower_bound(blocks, address, {}, &Block::address);
+        for (; block != blocks.end() && block->address == address; ++block) {
+            found.push_back(static_cast<size_t>(block - blocks.begin()));
+        }
+        return found;
     }
 
     void StartAt(size_t start) {
-        if (At(blocks[start].address) != start) return;
+        if (BlocksAt(blocks[start].address).empty()) return;
         Group group = {start};
         for (size_t i = 0; i < group.size(); ++i) {
             for (const uint32_t address : NextAddresses(blocks[group[i]])) {
-                const auto next = At(address);
-                if (!next || group.size() == kMostEntries) continue;
-                const bool fits = std::ranges::all_of(group, [&](size_t member) {
-                    return member != *next && AgreeWhereTheyOverlap(blocks[member], blocks[*next]);
-                });
-                if (fits) group.push_back(*next);
+                if (group.size() == kMostEntries) break;
+                if (const auto next = NextOf(group, address)) group.push_back(*next);
             }
         }
         for (const size_t member : group) taken[member] = true;
@@ -87,8 +84,26 @@ class Grouping {
         groups.push_back(std::move(group));
     }
 
-    std::span<const Block> blocks;
-    std::map<uint32_t, std::optional<size_t>> byAddress;
+    // The block at the address that belongs to the group. Of several, only one that shares code
+    // with the group is known to.
+    std::optional<size_t> NextOf(const Group& group, uint32_t address) const {
+        const auto choice = BlocksAt(address);
+        for (const size_t next : choice) {
+            const Block& block = blocks[next];
+            const auto shares = [&](size_t member) { return Overlap(blocks[member], block); };
+            const auto fits = [&](size_t member) {
+                return blocks[member].address != address && FitTogether(blocks[member], block);
+            };
+            if (std::ranges::all_of(group, fits) &&
+                (choice.size() == 1 || std::ranges::any_of(group, shares))) {
+                return next;
+            }
+        }
+        return std::nullopt;
+    }
+
+    const std::span<const Block> blocks;
+    const std::span<const uint32_t> syncPoints;
     std::vector<bool> taken;
     std::vector<Group> groups;
 };

@@ -66,10 +66,19 @@ TEST(Program, GroupsWhatBelongsToOneRoutine) {
     const Groups parted = {{0x06010010, 0x06010000}};
     EXPECT_EQ(Addresses(Combine({blocks}, {0x06010024})), parted);
 
-    // Other code at the same address, from the same game: nobody knows which of the two follows.
+    // Other code at the same address, from the same game: nobody knows which of the two a caller
+    // goes on with, but each can have its own function.
     std::vector<Block> both = blocks;
     both.push_back({0x06010024, {0x000B, 0x0009}});
-    EXPECT_EQ(Addresses(Combine({both}, {})), parted);
+    const Groups apart = {{0x06010010, 0x06010000}, {0x06010024, 0x0601002A}};
+    EXPECT_EQ(Addresses(Combine({both}, {})), apart);
+    // A loop is known by the code that it shares with the block before it.
+    const std::vector<Block> loop = {{0x06010030, {0xE503, 0x4510, 0x8BFD, 0x000B, 0x0009}},
+                                     {0x06010032, {0x000B, 0x0009}},
+                                     {0x06010032, {0x4510, 0x8BFD, 0x000B, 0x0009}}};
+    const Program known = Combine({loop}, {});
+    ASSERT_EQ(known.groups.size(), 1u);
+    EXPECT_EQ(known.groups[0], (Group{0, 2}));
 
     // Another game's code is no reason to doubt, and each game has its functions.
     const std::vector<Block> other = {{0x06010020, {0xE001, 0x89FF, 0x000B, 0x0009}},

@@ -1,0 +1,83 @@
+// Guest programs and the demo disc as translated code, against the interpreter that does the same.
+#include <cstdio>
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+#include "common/files.h"
+#include "tests/support/program_run.h"
+#include "tests/support/temporary_folder.h"
+#include "tests/support/translated_sh2_guest.h"
+
+namespace {
+
+class Program : public testing::TestWithParam<const char*> {
+  protected:
+    void SetUp() override {
+        program =
+            support::ReadGuestProgram(KORVANE_GUEST_DIR "/" + std::string(GetParam()) + ".elf");
+        if (!program) GTEST_SKIP() << "the SH-2's cross tools are missing";
+    }
+
+    // Where the processor stands after each of many turns of all lengths.
+    std::vector<uint64_t> Places(int mode) const {
+        trevask::Options options;
+        options.mode = mode;
+        support::TranslatedSh2Guest guest(*program, 1, options);
+        trevask::machine::SH2& cpu = guest.Board().master;
+        std::vector<uint64_t> places;
+        uint64_t late = 0;
+        for (uint64_t turn = 0; turn < 20'000 && !cpu.sleeping; ++turn) {
+            const uint64_t length = 1 + turn * turn % 701;
+            late = cpu.Advance(length, late) - length;
+            uint64_t place = late ^ uint64_t { cpu.SR } << 32 ^ cpu.PC;
+            for (const uint32_t reg : cpu.R) place = (place ^ reg) * 0x100000001B3;
+            places.push_back(place);
+        }
+        return places;
+    }
+
+    std::optional<support::GuestProgram> program;
+};
+
+TEST_P(Program, StopsWhereTheReferenceDoes) {
+    const std::vector<uint64_t> places = Places(2);
+    EXPECT_GT(places.size(), 10u);
+    EXPECT_TRUE(places == Places(3));
+}
+
+TEST_P(Program, PrintsWhatTheInterpreterPrints) {
+    support::Sh2Guest interpreted(*program);
+    ASSERT_TRUE(interpreted.Run());
+    support::TranslatedSh2Guest translated(*program);
+    ASSERT_TRUE(translated.Run());
+    EXPECT_TRUE(translated.output == interpreted.output);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sh2, Program,
+                         testing::Values("addressing", "arithmetic", "branches", "checksum",
+                                         "decimal", "division", "operations", "sorting", "strings",
+                                         "wide_numbers"));
+
+TEST(DemoDisc, RunsTranslatedAndTheSameInterpreted) {
+    const std::string disc = KORVANE_GUEST_DIR "/../demo.iso";
+    if (!std::filesystem::exists(disc)) GTEST_SKIP() << "the demo disc's cross tools are missing";
+    const support::TemporaryFolder folder;
+    const auto run = [&](const std::string& mode) {
+        return support::RunKorvane("--headless --frames 600 --auto 3 --stats --disc " + disc +
+                                   " --cpu " + mode + " --hash-log " + (folder / mode).string())
+            .errors;
+    };
+    const std::string report = run("native");
+    const size_t runs = report.find("block runs: translated");
+    ASSERT_NE(runs, std::string::npos) << report;
+    double translated = 0;
+    std::sscanf(&report[runs], "block runs: translated %*u (%lf", &translated);
+    EXPECT_GT(translated, 99) << report;
+    run("free");
+    const auto native = ostrel::ReadTextFile(folder / "native");
+    ASSERT_TRUE(native);
+    EXPECT_TRUE(native == ostrel::ReadTextFile(folder / "free"));
+}
+
+}  // namespace
