@@ -58,16 +58,11 @@ int main(int argc, char** argv) {
         if (!ReadDatabase(argv[i + 3], syncPoints, databases[i])) return 1;
     }
     const Program program = Combine(std::move(databases), syncPoints);
-    const size_t setCount = SetCount(program);
-    if (setCount > fileCount) {
-        std::fprintf(stderr, "translator: %zu blocks need %zu sets\n", program.blocks.size(),
-                     setCount);
-        return 1;
-    }
-    // The build expects every file, though blocks that stand in several databases count once.
+    const size_t setCount = CountSets(program, fileCount);
+    // The build expects every file.
     for (size_t set = 0; set < fileCount; ++set) {
         const std::string name = "set_" + std::to_string(set) + ".cpp";
-        if (!Write(folder / name, set < setCount ? WriteSet(program, set) : "")) return 1;
+        if (!Write(folder / name, set < setCount ? WriteSet(program, set, setCount) : "")) return 1;
     }
     return Write(folder / "block_tables.cpp", translator::WriteTables(setCount)) ? 0 : 1;
 }

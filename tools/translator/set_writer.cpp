@@ -12,11 +12,11 @@ using ostrel::Format;
 
 class SetWriter {
   public:
-    SetWriter(const Program& all, size_t number)
+    SetWriter(const Program& all, size_t number, size_t setCount)
         : program(all),
           set(number),
           begin(number * kBlocksInSet),
-          end(std::min(begin + kBlocksInSet, all.blocks.size())) {}
+          end(number + 1 == setCount ? all.blocks.size() : begin + kBlocksInSet) {}
 
     std::string Write() {
         for (size_t i = begin; i < end; ++i) WriteBlock(i);
@@ -107,7 +107,13 @@ class SetWriter {
 
 }  // namespace
 
-std::string WriteSet(const Program& program, size_t set) { return SetWriter(program, set).Write(); }
+size_t CountSets(const Program& program, size_t most) {
+    return std::min(most, (program.blocks.size() + kBlocksInSet - 1) / kBlocksInSet);
+}
+
+std::string WriteSet(const Program& program, size_t set, size_t setCount) {
+    return SetWriter(program, set, setCount).Write();
+}
 
 std::string WriteTables(size_t setCount) {
     std::string text =

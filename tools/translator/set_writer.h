@@ -10,11 +10,9 @@ namespace translator {
 
 inline constexpr size_t kBlocksInSet = 400;
 
-inline size_t SetCount(const Program& program) {
-    return (program.blocks.size() + kBlocksInSet - 1) / kBlocksInSet;
-}
-
-std::string WriteSet(const Program& program, size_t set);
+// As many as needed, up to `most`; the last takes all that is left.
+size_t CountSets(const Program& program, size_t most);
+std::string WriteSet(const Program& program, size_t set, size_t setCount);
 std::string WriteTables(size_t setCount);
 
 }  // namespace translator
