@@ -27,6 +27,7 @@ void ClearLayers(void) {
     for (u32 offset = RAMCTL; offset < VDP2_END; offset += 2) VDP2(offset) = 0;
     for (u32 offset = CYCA0L; offset < BGON; offset += 2) VDP2(offset) = 0xFFFF;
     Set(kSettings);
+    Fill(SKY, Rgb(2, 2, 6), HEIGHT * 2);
 }
 
 void MakeSky(const u8 top[3], const u8 bottom[3], int firstLine, int lines) {

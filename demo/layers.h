@@ -27,7 +27,7 @@ struct Setting {
     { VDP2_END, 0 }
 void Set(const struct Setting* settings);
 
-// No layer, no scrolling, no zoom, and the sprites above all.
+// No layer, no scrolling, no zoom, the sprites above all, and a dark sky.
 void ClearLayers(void);
 void Fill(u32 address, u16 value, u32 bytes);
 

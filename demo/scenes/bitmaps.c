@@ -1,6 +1,7 @@
 // Two layers without cells: rings of 256 colours over a picture of 32,768.
 #include "layers.h"
 #include "scenes.h"
+#include "sine.h"
 
 enum { RINGS = BANK_A, PICTURE = BANK_B };
 
@@ -19,11 +20,15 @@ static void Prepare(void) {
         {PRINA, 0x0102},  {BGON, 0x0003},   SETTINGS_END,
     };
     MakeColors(0x300);
+    Fill(RINGS, 0, 0x20000);
     MakeBitmap(RINGS, DOTS_8, 512, HEIGHT, RingDot);
     MakeBitmap(PICTURE, DOTS_16, 1024, HEIGHT, PictureDot);
     Set(kSettings);
 }
 
-static void Draw(int time) { VDP2(SCXIN1) = (u16)(time & 127); }
+static void Draw(int time) {
+    VDP2(SCXIN0) = (u16)(Sine(time * 5) / 256);
+    VDP2(SCYIN0) = (u16)(Sine(time * 7) / 512);
+}
 
 const struct Scene kBitmaps = {"BITMAPS", Prepare, Draw};

@@ -2,6 +2,7 @@
 // and of two words, 16 and 256 colours, and every flip.
 #include "layers.h"
 #include "scenes.h"
+#include "sine.h"
 
 enum {
     NAMES_0 = BANK_A,
@@ -88,6 +89,9 @@ static void Prepare(void) {
     Set(kSettings);
 }
 
-static void Draw(int time) { VDP2(SCXIN0) = VDP2(SCXIN1) = VDP2(SCXN2) = VDP2(SCXN3) = (u16)time; }
+static void Draw(int time) {
+    const int sway = Sine(time * 4) / 2048;
+    VDP2(SCXIN0) = VDP2(SCXIN1) = VDP2(SCXN2) = VDP2(SCXN3) = (u16)sway;
+}
 
 const struct Scene kCells = {"CELLS", Prepare, Draw};

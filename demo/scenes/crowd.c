@@ -18,6 +18,8 @@ enum {
     HORIZON = 90,
     SPRITES = 400,
     SIZE = 16,
+    SMALLEST = 4,
+    LARGEST = 16,
 };
 
 #define SECOND_PROCESSOR_ENTRY (*(volatile u32*)0x06000250)
@@ -33,7 +35,7 @@ static void Place(int first, int last, int time) {
         const int away = 60 + (Sine(i * 53 + time) >> 9) + (i & 63);
         places[i].x = (short)(WIDTH / 2 + Cosine(angle) * away / 16384);
         places[i].y = (short)(HEIGHT / 2 - 10 + height / 180);
-        places[i].size = (short)(10 + Sine(angle) / 2400);
+        places[i].size = (short)((SMALLEST + LARGEST) / 2 + Sine(angle) / 2700);
     }
 }
 
@@ -119,14 +121,18 @@ static void MoveLayers(int time) {
     VDP2(SCXN3) = (u16)(0 - time * 2);
 }
 
+// The far ones first.
 static void AddSprites(void) {
     struct Shape sprite = {
         SCALED_SPRITE | FROM_CENTER, RGB_DOTS, 0, picture, SIZE, SIZE, {{0}}, {0}};
-    for (int i = 0; i < SPRITES; ++i) {
-        sprite.corners[0][0] = places[i].x;
-        sprite.corners[0][1] = places[i].y;
-        sprite.corners[1][0] = sprite.corners[1][1] = places[i].size;
-        AddShape(&sprite);
+    for (int size = SMALLEST; size <= LARGEST; ++size) {
+        sprite.corners[1][0] = sprite.corners[1][1] = (short)size;
+        for (int i = 0; i < SPRITES; ++i) {
+            if (places[i].size != size) continue;
+            sprite.corners[0][0] = places[i].x;
+            sprite.corners[0][1] = places[i].y;
+            AddShape(&sprite);
+        }
     }
 }
 

@@ -32,6 +32,7 @@ static void Prepare(void) {
     static const u8 kTop[3] = {3, 3, 10}, kBottom[3] = {10, 8, 20};
     MakeColors(0);
     MakeColors(0x100);
+    COLOR_RAM[0x7FF] = Rgb(31, 31, 31);  // An RGB end code that is drawn.
     MakeSky(kTop, kBottom, 0, HEIGHT);
     pictures[0] = MakePicture(PICTURES, 4, SIZE, SIZE, Dot4);
     pictures[1] = MakePicture(PICTURES + 0x200, 8, SIZE, SIZE, Dot8);

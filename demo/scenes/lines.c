@@ -19,15 +19,15 @@ static u32 FlagDot(int x, int y) {
 }
 
 static void Prepare(void) {
+    // NBG0's lines go across and down, and every second one of NBG1 has a zoom of its own.
     static const struct Setting kSettings[] = {
-        {CYCA0L, 0x1FFF},      {CYCB0L, 0x445F},    {CHCTLA, 0x0012},
-        {MPOFN, 0x0002},       {PNCN1, 0x800C},     {ZMYIN1, 0},
-        {ZMYDN1, 0x8000},      {SCRCTL, 0x1806},  // NBG0: across and down; NBG1: the zoom of every
-                                                  // two lines
-        {LSTA0L, SCROLLS / 2}, {LSTA1L, ZOOMS / 2}, {PRINA, 0x0102},
-        {BGON, 0x0003},        SETTINGS_END,
+        {CYCA0L, 0x1FFF},      {CYCB0L, 0x445F},    {CHCTLA, 0x0012}, {MPOFN, 0x0002},
+        {PNCN1, 0x800C},       {ZMYIN1, 0},         {ZMYDN1, 0x8000}, {SCRCTL, 0x1806},
+        {LSTA0L, SCROLLS / 2}, {LSTA1L, ZOOMS / 2}, {PRINA, 0x0102},  {BGON, 0x0003},
+        SETTINGS_END,
     };
     MakeColors(0);
+    Fill(FLAG, 0, 0x20000);
     MakeBitmap(FLAG, DOTS_8, 512, HEIGHT, FlagDot);
     MakeLetters(LETTERS, DOTS_4, 1);
     for (u32 i = 0; i < 64 * 64; ++i) LayerRam(NAMES)[i] = (u16)((i >> 6 & 7) << 13 | (i & 7));

@@ -89,9 +89,9 @@ static void Prepare(void) {
     MakeSky(kNight, kDusk, 0, 80);
     MakeSky(kDusk, kGlow, 80, HEIGHT - 80);
     MakeFloor();
-    MakeBitmap(SUN, DOTS_4, 256, HORIZON, SunDot);
+    MakeBitmap(SUN, DOTS_4, 256, HORIZON + 1, SunDot);
     RaiseHills();
-    MakeBitmap(HILLS, DOTS_4, 256, HORIZON, HillsDot);
+    MakeBitmap(HILLS, DOTS_4, 256, HORIZON + 1, HillsDot);
     Set(kSettings);
 }
 

@@ -67,8 +67,7 @@ static void Draw(int time) {
 static void PrepareShapes(void) {
     static const struct Setting kSettings[] = {
         {CYCA0L, 0x01FF}, {CYCB0L, 0x45FF}, {PNCN0, 0x8008}, {PNCN1, 0x8008}, {MPABN1, 0x0101},
-        {MPCDN1, 0x0101}, {SPCTL, 0x0015},  // palette dots only: their top bit belongs to the
-                                            // window
+        {MPCDN1, 0x0101}, {SPCTL, 0x0015},  // a palette dot's top bit makes the window
         {PRISD, 0x0700},  {WCTLA, 0x0030},  {PRINA, 0x0102}, {BGON, 0x0003},  SETTINGS_END,
     };
     PrepareNames();

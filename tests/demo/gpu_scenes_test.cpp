@@ -6,6 +6,7 @@
 
 namespace {
 
+using trevask::test::IsNear;
 using trevask::test::Picture;
 
 struct Scene {
@@ -57,7 +58,7 @@ TEST(GpuScenes, AreThoseOfTheSoftware) {
         uint32_t differing = 0, farOff = 0;
         for (uint32_t i = 0; i < onGpu.pixels.size(); ++i) {
             differing += onGpu.pixels[i] != inSoftware.pixels[i];
-            farOff += !IsNear(inSoftware, i, onGpu.pixels[i]);
+            farOff += !IsNear(inSoftware.pixels, inSoftware.width, i, onGpu.pixels[i]);
         }
         const char* name = support::kDemoScenes[n];
         std::printf("%-14s %10u %8u\n", name, differing, farOff);

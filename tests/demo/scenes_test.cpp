@@ -4,6 +4,7 @@
 
 #include "common/files.h"
 #include "common/png.h"
+#include "port/core/pad_bits.h"
 #include "tests/support/demo_scenes.h"
 
 namespace {
@@ -28,34 +29,41 @@ std::string Differences(const Picture& drawn, const Picture& kept) {
            std::to_string(top) + " to " + std::to_string(right) + "," + std::to_string(bottom);
 }
 
+void Compare(const std::string& name, const Picture& drawn) {
+    const std::string path = KORVANE_KEPT_SCENES "/" + name + ".png";
+    if (std::getenv("KORVANE_KEEP_PICTURES")) {
+        EXPECT_TRUE(port::WritePngFile(path, drawn.pixels, drawn.width, drawn.height));
+        return;
+    }
+    int width = 0, height = 0;
+    Picture kept;
+    const auto file = ostrel::ReadFile(path);
+    ASSERT_TRUE(file) << path;
+    kept.pixels = port::DecodePng(*file, width, height);
+    kept.width = width;
+    kept.height = height;
+    const std::string differences = Differences(drawn, kept);
+    if (differences.empty()) return;
+    const std::string now = testing::TempDir() + name + ".png";
+    port::WritePngFile(now, drawn.pixels, drawn.width, drawn.height);
+    ADD_FAILURE() << name << ": " << differences << "; it is now " << now;
+}
+
+// One after the other, by the pad, so that none may rely on what the memories hold at the start.
 TEST(Scenes, LookAsTheyDid) {
     if (!std::filesystem::exists(support::kDemoDisc)) GTEST_SKIP() << "no cross tools";
-    for (uint32_t scene = 0; scene < std::size(support::kDemoScenes); ++scene) {
-        const auto port = support::PlayDemoDisc("software");
-        ASSERT_TRUE(port);
-        support::GoToDemoScene(*port, scene);
-        const Picture drawn = support::NextPicture(*port);
-        port->Shutdown();
-
-        const std::string name = support::kDemoScenes[scene];
-        const std::string path = KORVANE_KEPT_SCENES "/" + name + ".png";
-        if (std::getenv("KORVANE_KEEP_PICTURES")) {
-            EXPECT_TRUE(port::WritePngFile(path, drawn.pixels, drawn.width, drawn.height));
-            continue;
+    const auto port = support::PlayDemoDisc("software");
+    ASSERT_TRUE(port);
+    support::GoToDemoScene(*port, 0);
+    for (const char* name : support::kDemoScenes) {
+        Compare(name, support::NextPicture(*port));
+        for (int frame = 0; frame < 60; ++frame) {
+            port->pads[0] = frame < 8 ? port::kRight : 0;
+            port->RunFrame();
         }
-        Picture kept;
-        int width = 0, height = 0;
-        kept.pixels =
-            port::DecodePng(ostrel::ReadFile(path).value_or(std::vector<uint8_t>()), width, height);
-        kept.width = width;
-        kept.height = height;
-        const std::string differences = Differences(drawn, kept);
-        if (differences.empty()) continue;
-        const std::string now = testing::TempDir() + name + ".png";
-        port::WritePngFile(now, drawn.pixels, drawn.width, drawn.height);
-        ADD_FAILURE() << name << " (scene " << scene << "): " << differences << "; it is now "
-                      << now;
     }
+    Compare(support::kDemoScenes[0], support::NextPicture(*port));
+    port->Shutdown();
 }
 
 }  // namespace

@@ -24,12 +24,13 @@ inline bool AreAlike(uint32_t a, uint32_t b) {
 }
 
 // Whether the picture has such a colour there or beside it.
-inline bool IsNear(const Picture& picture, uint32_t place, uint32_t color) {
-    const int width = picture.width, height = picture.height;
+inline bool IsNear(const std::vector<uint32_t>& picture, int width, uint32_t place,
+                   uint32_t color) {
+    const int height = static_cast<int>(picture.size()) / width;
     const int x = place % width, y = place / width;
     for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, height - 1); ++ny) {
         for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, width - 1); ++nx) {
-            if (AreAlike(color, picture.pixels[ny * width + nx])) return true;
+            if (AreAlike(color, picture[ny * width + nx])) return true;
         }
     }
     return false;

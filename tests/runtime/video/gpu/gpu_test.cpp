@@ -5,6 +5,7 @@
 #include <random>
 
 #include "tests/support/gpu_device.h"
+#include "tests/support/pictures.h"
 #include "tests/support/vdp1_board.h"
 #include "tests/support/video_board.h"
 
@@ -228,30 +229,11 @@ class GpuPictures : public ::testing::Test {
     uint32_t FarOff() const {
         uint32_t count = 0;
         for (size_t n = 0; n < onGpu.size(); ++n) {
-            for (uint32_t i = 0; i < onGpu[n].size(); ++i) count += !IsNear(n, i);
+            for (uint32_t i = 0; i < onGpu[n].size(); ++i)
+                count += !IsNear(inSoftware[n], width, i, onGpu[n][i]);
         }
         return count;
     }
-    bool IsNear(size_t frame, uint32_t place) const {
-        const std::vector<uint32_t>& picture = inSoftware[frame];
-        const int height = static_cast<int>(picture.size() / width);
-        const int x = place % width, y = place / width;
-        for (int ny = std::max(y - 1, 0); ny <= std::min(y + 1, height - 1); ++ny) {
-            for (int nx = std::max(x - 1, 0); nx <= std::min<int>(x + 1, width - 1); ++nx) {
-                if (AreAlike(onGpu[frame][place], picture[ny * width + nx])) return true;
-            }
-        }
-        return false;
-    }
-    static bool AreAlike(uint32_t a, uint32_t b) {
-        constexpr int kStep = 8;
-        for (int shift = 0; shift < 24; shift += 8) {
-            const int difference = (a >> shift & 0xFF) - (b >> shift & 0xFF);
-            if (std::abs(difference) > kStep) return false;
-        }
-        return true;
-    }
-
     static constexpr uint32_t kBlack = 0xFF000000;
     uint32_t scale = 1, margin = 0;  // Of the GPU's pictures.
     Pictures onGpu, inSoftware;
