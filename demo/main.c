@@ -32,6 +32,7 @@ static void Draw(const struct Scene* scene, int time) {
 static void Show(const struct Scene* scene) {
     VDP2(TVMD) = 0;
     ClearLayers();
+    HoldChord(0);
     scene->prepare();
     Draw(scene, 0);
     VDP2(TVMD) = 0x8000;

@@ -66,3 +66,29 @@ void StartSound(void) {
     MakeEcho();
     TellSystemManager(SOUND_ON);
 }
+
+void HoldChord(int on) {
+    enum {
+        FIRST = 6,
+        SLOTS = 32,
+        KEY_ON = 0x0820,
+        KEY_OFF = 0x0020,
+        EXECUTE = 0x1000,
+        SOFTLY = 0x2000,
+    };
+    // A, C and E in two octaves.
+    static const u16 kPitches[6] = {0x7000 | 801, 0x7800, 0x7800 | 266, 0x7800 | 801, 0, 266};
+    static const u16 kWave[6] = {SOFT_WAVE, 0, PERIOD, 0x000A, 0x3C0E, 0};
+    for (int slot = FIRST, note = 0; slot < SLOTS; ++slot) {
+        volatile u16* word = SOUND_CHIP(slot * 32);
+        if (on) {
+            for (int i = 0; i < 6; ++i) word[1 + i] = kWave[i];
+            word[8] = kPitches[note];
+            word[11] =
+                (u16)(SOFTLY | (word[11] & 0xFF));  // The lower half is for the disc's sound.
+        }
+        word[0] = on ? KEY_ON : KEY_OFF;
+        note = note == 5 ? 0 : note + 1;
+    }
+    *SOUND_CHIP((SLOTS - 1) * 32) |= EXECUTE;
+}

@@ -1,8 +1,9 @@
-// All at once, for measuring: four layers, the floor and 400 sprites, whose ways both processors
-// work out.
+// All at once, for measuring: four layers, the floor, 400 sprites, whose ways both processors work
+// out, and every sound slot.
 #include "letters.h"
 #include "scenes.h"
 #include "sine.h"
+#include "sound.h"
 #include "sprites.h"
 #include "system_manager.h"
 #include "turning_layer.h"
@@ -97,6 +98,7 @@ static void Prepare(void) {
     for (int layer = 0; layer < 4; ++layer) PlaceRows(layer);
     picture = MakePicture(FREE_SPRITE_RAM, 16, SIZE, SIZE, PictureDot);
     Set(kSettings);
+    HoldChord(1);
     SECOND_PROCESSOR_ENTRY = (u32)HelpPlacing;
     SECOND_PROCESSOR_STACK = 0x060FE000;
     TellSystemManager(SECOND_PROCESSOR_ON);
