@@ -7,7 +7,7 @@ enum {
     COMMAND = 32,
     LISTS = 0x1000,
     LIST_SIZE = 0x8000,
-    SHADES = 0x7000,  // In a list.
+    SHADES = 0x6000,  // In a list, behind 768 commands.
     LETTERS = 0x11000,
     LETTER_COLORS = 0x12000,
     JUMP_ONLY = 0x5000,
@@ -58,7 +58,9 @@ void StartSprites(void) {
 
 void BeginShapes(void) {
     static const struct Shape kScreen = {
-        SYSTEM_CLIP, 0, 0, 0, 0, 0, {{0, 0}, {0, 0}, {WIDTH - 1, HEIGHT - 1}, {0, 0}}, {0}};
+        .kind = SYSTEM_CLIP,
+        .corners = {{0, 0}, {0, 0}, {WIDTH - 1, HEIGHT - 1}, {0, 0}},
+    };
     list ^= LISTS ^ (LISTS + LIST_SIZE);
     count = 0;
     AddShape(&kScreen);
@@ -84,7 +86,12 @@ void AddShape(const struct Shape* shape) {
 
 void AddText(int x, int y, const char* text) {
     struct Shape letter = {
-        NORMAL_SPRITE, TABLE_OF_16 | NO_END_CODES, LETTER_COLORS / 8, 0, 8, 8, {{0}}, {0}};
+        .kind = NORMAL_SPRITE,
+        .mode = TABLE_OF_16 | NO_END_CODES,
+        .color = LETTER_COLORS / 8,
+        .width = 8,
+        .height = 8,
+    };
     for (; *text; ++text, x += 6) {
         letter.corners[0][0] = (short)x;
         letter.corners[0][1] = (short)y;

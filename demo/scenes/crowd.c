@@ -126,7 +126,12 @@ static void MoveLayers(int time) {
 // The far ones first.
 static void AddSprites(void) {
     struct Shape sprite = {
-        SCALED_SPRITE | FROM_CENTER, RGB_DOTS, 0, picture, SIZE, SIZE, {{0}}, {0}};
+        .kind = SCALED_SPRITE | FROM_CENTER,
+        .mode = RGB_DOTS,
+        .picture = picture,
+        .width = SIZE,
+        .height = SIZE,
+    };
     for (int size = SMALLEST; size <= LARGEST; ++size) {
         sprite.corners[1][0] = sprite.corners[1][1] = (short)size;
         for (int i = 0; i < SPRITES; ++i) {

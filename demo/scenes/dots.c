@@ -51,19 +51,21 @@ static void AddSprite(int x, int y, u32 mode) {
     static const u16 kColors[6] = {0x0090, COLOR_TABLE / 8, 0x00C0, 0x0080, 0x0100, 0};
     static const u8 kPictures[6] = {0, 0, 1, 1, 1, 2};
     const u32 colors = mode >> 3 & 7;
-    const struct Shape sprite = {NORMAL_SPRITE,
-                                 (u16)mode,
-                                 kColors[colors],
-                                 pictures[kPictures[colors]],
-                                 SIZE,
-                                 SIZE,
-                                 {{(short)x, (short)y}},
-                                 {Rgb(31, 0, 0), Rgb(0, 31, 0), Rgb(0, 0, 31), Rgb(31, 31, 31)}};
+    const struct Shape sprite = {
+        .kind = NORMAL_SPRITE,
+        .mode = (u16)mode,
+        .color = kColors[colors],
+        .picture = pictures[kPictures[colors]],
+        .width = SIZE,
+        .height = SIZE,
+        .corners = {{(short)x, (short)y}},
+        .shades = {Rgb(31, 0, 0), Rgb(0, 31, 0), Rgb(0, 0, 31), Rgb(31, 31, 31)},
+    };
     AddShape(&sprite);
 }
 
 static void DrawClipped(void) {
-    const struct Shape clip = {USER_CLIP, 0, 0, 0, 0, 0, {{88, 96}, {0, 0}, {180, 112}}, {0}};
+    const struct Shape clip = {.kind = USER_CLIP, .corners = {{88, 96}, {0, 0}, {180, 112}}};
     AddShape(&clip);
     AddSprite(8, 88, RGB_DOTS | MESH);
     AddSprite(8 + STEP, 88, BANK_OF_256 | MESH | ALL_DOTS);
@@ -75,7 +77,10 @@ static void DrawClipped(void) {
 // Over a band that is half RGB, which mixes, and half of palette colours, which don't.
 static void DrawMixed(void) {
     struct Shape band = {
-        POLYGON, 0, Rgb(28, 24, 8), 0, 0, 0, {{8, 142}, {312, 142}, {312, 152}, {8, 152}}, {0}};
+        .kind = POLYGON,
+        .color = Rgb(28, 24, 8),
+        .corners = {{8, 142}, {312, 142}, {312, 152}, {8, 152}},
+    };
     AddShape(&band);
     band.color = 0x009C;
     for (int corner = 0; corner < 4; ++corner) band.corners[corner][1] += 12;

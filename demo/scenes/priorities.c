@@ -55,14 +55,11 @@ static void Prepare(void) {
 static void AddBar(int x, int y, int width, int height, int color) {
     const short left = (short)x, top = (short)y;
     const short right = (short)(x + width), bottom = (short)(y + height);
-    const struct Shape bar = {POLYGON,
-                              0,
-                              (u16)color,
-                              0,
-                              0,
-                              0,
-                              {{left, top}, {right, top}, {right, bottom}, {left, bottom}},
-                              {0}};
+    const struct Shape bar = {
+        .kind = POLYGON,
+        .color = (u16)color,
+        .corners = {{left, top}, {right, top}, {right, bottom}, {left, bottom}},
+    };
     AddShape(&bar);
 }
 

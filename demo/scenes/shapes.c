@@ -23,7 +23,13 @@ static void Prepare(void) {
 }
 
 static void AddSprite(int kind, int mode, const short corners[4][2]) {
-    struct Shape sprite = {(u16)kind, (u16)(RGB_DOTS | mode), 0, picture, SIZE, SIZE, {{0}}, {0}};
+    struct Shape sprite = {
+        .kind = (u16)kind,
+        .mode = (u16)(RGB_DOTS | mode),
+        .picture = picture,
+        .width = SIZE,
+        .height = SIZE,
+    };
     for (int i = 0; i < 8; ++i) sprite.corners[i / 2][i & 1] = corners[i / 2][i & 1];
     AddShape(&sprite);
 }
@@ -71,8 +77,11 @@ static void DrawTurned(int time) {
 static void DrawOutlines(int time) {
     static const u8 kShape[4] = {40, 28, 40, 28};
     struct Shape shape = {
-        POLYGON, SHADED, PLAIN_GRAY, 0,
-        0,       0,      {{0}},      {Rgb(31, 4, 4), Rgb(31, 31, 4), Rgb(4, 31, 8), Rgb(4, 8, 31)}};
+        .kind = POLYGON,
+        .mode = SHADED,
+        .color = PLAIN_GRAY,
+        .shades = {Rgb(31, 4, 4), Rgb(31, 31, 4), Rgb(4, 31, 8), Rgb(4, 8, 31)},
+    };
     Surround(shape.corners, 212, 130, 40 + time * 2, kShape);
     AddShape(&shape);
     shape.kind = POLYLINE;

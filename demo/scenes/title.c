@@ -139,28 +139,23 @@ static u16 StrokeShade(int x, int y, int time) {
     return Rgb(31, green > 31 ? 31 : green, blue > 31 ? 31 : blue);
 }
 
+// A negative time draws the shadow.
 static void DrawStroke(const u8* stroke, int left, int top, int time) {
-    struct Shape shape = {POLYGON, 0, 0x8801, 0, 0, 0, {{0}}, {0}};
-    for (int corner = 0; corner < 4; ++corner) {
-        const int x = stroke[corner * 2], y = stroke[corner * 2 + 1];
-        shape.corners[corner][0] = (short)(left + x * 3 + (14 - y) / 2 + 3);
-        shape.corners[corner][1] = (short)(top + y * 3 + 3);
-        shape.shades[corner] = StrokeShade(left + x * 3, y, time);
-    }
+    struct Shape shape = {.kind = POLYGON, .color = Rgb(1, 0, 2)};
     if (time >= 0) {
-        for (int corner = 0; corner < 4; ++corner) {
-            shape.corners[corner][0] -= 3;
-            shape.corners[corner][1] -= 3;
-        }
         shape.mode = SHADED;
         shape.color = PLAIN_GRAY;
+    }
+    for (int corner = 0; corner < 4; ++corner) {
+        const int x = stroke[corner * 2], y = stroke[corner * 2 + 1];
+        shape.corners[corner][0] = (short)(left + x * 3 + (14 - y) / 2);
+        shape.corners[corner][1] = (short)(top + y * 3);
+        shape.shades[corner] = StrokeShade(left + x * 3, y, time);
     }
     AddShape(&shape);
 }
 
-// A negative time draws the shadow alone.
-static void DrawName(int top, int time) {
-    int left = 32;
+static void DrawName(int left, int top, int time) {
     for (u32 i = 0; i < sizeof kStrokes / sizeof kStrokes[0]; ++i) {
         if (kStrokes[i][0] == STROKE_END) {
             left += 36;
@@ -183,8 +178,8 @@ static void Draw(int time) {
     view.shift[1] = -(time & 1023) * ONE;
     SetView(&view);
     const int top = 30 + (Sine(time * 6) >> 12);
-    DrawName(top, -1);
-    DrawName(top, time);
+    DrawName(35, top + 3, -1);
+    DrawName(32, top, time);
 }
 
 const struct Scene kTitle = {"LEFT AND RIGHT: WHAT THE BOARD CAN DO", Prepare, Draw};

@@ -76,7 +76,7 @@ static void PrepareShapes(void) {
 }
 
 static void DrawShapes(int time) {
-    struct Shape window = {POLYGON, 0, 0x8000, 0, 0, 0, {{0}}, {0}};
+    struct Shape window = {.kind = POLYGON, .color = 0x8000};
     for (int points = 0; points < 3; ++points) {
         for (int corner = 0; corner < 4; ++corner) {
             const int angle = corner * 256 + time * 3 + points * 85;
