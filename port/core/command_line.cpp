@@ -68,7 +68,8 @@ void TakeOutputSize(Options& options, const char* value) {
 
 void TakeShots(Options& options, const char* value) {
     options.shotEvery = ostrel::LeadingNumber(value, 0u, UINT_MAX).value_or(0);
-    if (const char* colon = std::strchr(value, ':')) options.shotPrefix = colon + 1;
+    const char* colon = std::strchr(value, ':');
+    options.shotPrefix = colon == nullptr ? Options().shotPrefix : colon + 1;
 }
 
 void TakeAuto(Options& options, const char* value) {

@@ -52,7 +52,7 @@ static int IsNamed(const u8* record, const char* name) {
 }
 
 // The file's size, with its first sector played on; 0 when it is not there.
-static u32 FindFile(const char* name) {
+static inline u32 FindFile(const char* name) {
     Play(FIRST_SECTOR + 16, 1);
     NextSector();
     Play(FIRST_SECTOR + Big(&sector[156 + 6]), 1);

@@ -76,6 +76,25 @@ TEST_F(RepeatedRuns, AMovieRecordsWhatWasPressed) {
     EXPECT_EQ(ostrel::ReadTextFile(At("again")), recording);
 }
 
+// The game keeps what it read last, which is printed as it changes.
+TEST_F(RepeatedRuns, TheGameReadsTheMoviesPads) {
+    Run("--movie " + At("movie"), "TREVASK_PEEK=002FFF04");
+    std::string read;
+    for (const std::string_view line : ostrel::Lines(errors)) {
+        if (line.starts_with("peek")) read.append(line.substr(line.find(':') + 1)).append("\n");
+    }
+    const std::string movie = ostrel::ReadTextFile(At("movie")).value_or("");
+    std::string pressed;
+    for (const std::string_view line : ostrel::Lines(movie)) {
+        unsigned frame, pad1, pad2;
+        ASSERT_EQ(std::sscanf(std::string(line).c_str(), "%u %x %x", &frame, &pad1, &pad2), 3);
+        char text[16];
+        std::snprintf(text, sizeof text, " %04X%04X\n", pad1, pad2);
+        if (frame >= 150) pressed += text;
+    }
+    EXPECT_TRUE(read.ends_with(pressed)) << read << "is not\n" << pressed;
+}
+
 TEST_F(RepeatedRuns, AStateBringsItsMomentBack) {
     const std::string lists =
         "--state-save 115:" + At("state") + " --state-load 150:" + At("state");

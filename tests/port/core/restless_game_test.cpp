@@ -1,0 +1,132 @@
+// A disc whose translated code, saves, sprite and sound change all the time, with music from the
+// disc: what a rollback or a frame run ahead leaves behind of them shows for the rest of the run.
+#include <filesystem>
+#include <functional>
+#include <gtest/gtest.h>
+
+#include "common/files.h"
+#include "port/core/port.h"
+#include "port/core/rollback_test.h"
+#include "runtime/music/cd_audio.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/guest_program.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+struct Result {
+    std::string log;
+    std::vector<uint32_t> picture;
+    Bytes saves;
+
+    std::string LastHash() const { return log.substr(log.rfind(' ')); }
+};
+
+class RestlessGame : public testing::Test {
+  protected:
+    void SetUp() override {
+        const auto program = ostrel::ReadFile(KORVANE_GUEST_DIR "/restless_game.bin");
+        if (!program) GTEST_SKIP() << "no cross tools";
+        disc.bootArea = support::PlainBootArea();
+        disc.files = {{"GAME.BIN", *program}};
+        disc.audio.emplace_back(600000);
+        for (size_t i = 0; i < disc.audio[0].size(); ++i) disc.audio[0][i] = i * i >> 8;
+        options.discPath = folder / "disc.cue";
+        ASSERT_TRUE(support::WriteCueOfTracks(disc, options.discPath));
+
+        std::string movie;
+        for (int frame = 0; frame < 300; frame += 3) {
+            movie += std::to_string(frame) + (frame % 2 ? " 0400 8000\n" : " 1000 0100\n");
+        }
+        options.moviePath = folder / "movie";
+        ASSERT_TRUE(ostrel::ReplaceFile(options.moviePath, movie));
+        options.headless = true;
+        options.frameLimit = 300;
+        options.hashLogPath = folder / "log";
+        options.backupPath = folder / "backup";
+    }
+
+    Result Run(const std::function<void(port::Port& port)>& play) {
+        std::filesystem::remove(options.backupPath);
+        port::Port port(options);
+        EXPECT_TRUE(port.Init());
+        trevask::music::Play(2, 2, 1);
+        play(port);
+        Result result;
+        uint32_t width = 0, height = 0;
+        EXPECT_TRUE(port.MenuPicture(result.picture, width, height));
+        port.Shutdown();
+        result.log = ostrel::ReadTextFile(options.hashLogPath).value_or(" ");
+        result.saves = ostrel::ReadFile(options.backupPath).value_or(Bytes());
+        return result;
+    }
+
+    Result RunStraight() {
+        return Run([](port::Port& port) {
+            while (port.frameCounter < port.options.frameLimit) port.RunFrame();
+        });
+    }
+
+    Result RunWithRollbacks(const std::string& rollbacks) {
+        options.rollbackTest = rollbacks;
+        return Run([](port::Port& port) { EXPECT_TRUE(port::RunRollbackTest(port)); });
+    }
+
+    const support::TemporaryFolder folder;
+    support::Disc disc;
+    port::Options options;
+};
+
+TEST_F(RestlessGame, IsPutBackExactlyInAMatch) {
+    const Result straight = RunWithRollbacks("0:0");
+    // With made-up pads first, only the frames just replayed are the movie's.
+    for (const char* rollbacks : {"30:8", "10:9", "10:10:1"}) {
+        const Result result = RunWithRollbacks(rollbacks);
+        const bool guessed = std::string_view(rollbacks).ends_with(":1");
+        EXPECT_TRUE(guessed || result.log == straight.log) << rollbacks;
+        EXPECT_EQ(result.LastHash(), straight.LastHash()) << rollbacks;
+        EXPECT_TRUE(result.picture == straight.picture) << rollbacks;
+        EXPECT_TRUE(result.saves == straight.saves) << rollbacks;
+    }
+}
+
+TEST_F(RestlessGame, DoesNotNoticeFramesRunAhead) {
+    const Result straight = RunStraight();
+    for (const char* ahead : {"run_ahead=1", "run_ahead=2"}) {
+        options.features = ahead;
+        const Result result = RunStraight();
+        EXPECT_TRUE(result.log == straight.log) << ahead;
+        EXPECT_TRUE(result.saves == straight.saves) << ahead;
+    }
+}
+
+TEST_F(RestlessGame, RunsTheSameFromAnyKindOfImage) {
+    options.frameLimit = 200;
+    const std::string withMusic = RunStraight().log;
+    const auto expect = [this](const char* image, const std::string& log) {
+        options.discPath = folder / image;
+        EXPECT_TRUE(RunStraight().log == log) << image;
+    };
+    ASSERT_TRUE(support::WriteCue(disc, folder / "one.cue"));
+    ASSERT_TRUE(support::WriteChd(disc, folder / "plain.chd"));
+    expect("one.cue", withMusic);
+    expect("plain.chd", withMusic);
+    const std::string made = folder / "made.chd";
+    if (support::OutputOf("chdman createcd -i " + (folder / "one.cue").native() + " -o " + made)) {
+        expect("made.chd", withMusic);
+    } else {
+        std::puts("chdman (package mame-tools) is not installed: a kind less");
+    }
+
+    disc.audio.clear();
+    ASSERT_TRUE(support::WriteCue(disc, folder / "silent.cue"));
+    options.discPath = folder / "silent.cue";
+    const std::string silent = RunStraight().log;
+    EXPECT_TRUE(silent != withMusic);
+    ASSERT_TRUE(support::WriteIso(disc, folder / "disc.iso"));
+    expect("disc.iso", silent);
+}
+
+}  // namespace
