@@ -7,7 +7,9 @@
 
 #include "common/text.h"
 #include "port/core/port_features.h"
+#include "port/media/soundtrack.h"
 #include "runtime/dispatch/block_rules.h"
+#include "runtime/game_registry.h"
 
 namespace port {
 namespace {
@@ -161,6 +163,11 @@ std::optional<int> ReadCommandLine(int argc, char** argv, Options& options,
         }
         if (std::strcmp(argv[i], "--dump-decode") == 0 && i + 1 < argc) {
             return trevask::DumpDecodeTable(argv[i + 1]) ? 0 : 1;
+        }
+        if (std::strcmp(argv[i], "--list-songs") == 0) {
+            trevask::RegisterGame();
+            std::fputs(SongList().c_str(), stdout);
+            return 0;
         }
         const Row* row = FindRow(argv[i]);
         if (row == nullptr && others && others(argc, argv, i)) continue;

@@ -30,6 +30,12 @@ void PrintCounts(const std::array<uint64_t, 256>& counts) {
     }
 }
 
+// Where TREVASK_AUDIO_DUMP wants all that is heard: 16-bit stereo samples and nothing else.
+std::FILE* OpenAudioDump() {
+    const char* path = std::getenv("TREVASK_AUDIO_DUMP");
+    return path == nullptr ? nullptr : std::fopen(path, "wb");
+}
+
 }  // namespace
 
 Port::Port(Options commandLine) : options(std::move(commandLine)) {
@@ -46,6 +52,7 @@ bool Port::Init() {
                              [this](int track, uint32_t sector, uint8_t* out) {
                                  return disc.ReadAudioSector(track, sector, out);
                              }});
+    OpenSoundtrack();
     InstallReaders();
     if (!options.biosPath.empty()) {
         std::fputs("(--bios is not used: this build has its own start-up code)\n", stderr);
@@ -95,6 +102,23 @@ bool Port::OpenDiscFiles() {
             options.extraDiscPath.c_str());
     }
     return true;
+}
+
+void Port::OpenSoundtrack() {
+    trevask::music::SetReplacement(
+        {[this](int track) { return soundtrack.Covers(track); },
+         [this](int track, uint64_t position, bool loop, int16_t& left, int16_t& right) {
+             return soundtrack.Sample(track, position, loop, left, right);
+         }});
+    std::string folder = options.soundtrackFolder;
+    if (folder.empty() && !trevask::TheGame().songs.empty()) {
+        folder = trevask::DataFilePath("soundtrack");
+    }
+    if (folder.empty()) return;
+    const size_t songs = soundtrack.Open(folder);
+    if (songs == 0) return;
+    std::fprintf(stderr, "soundtrack: %zu %s from %s\n", songs, songs == 1 ? "song" : "songs",
+                 folder.c_str());
 }
 
 void Port::InstallReaders() {
@@ -156,6 +180,11 @@ void Port::TakeSample(int16_t left, int16_t right) {
     constexpr uint64_t kPrime = 0x100000001B3;
     audioHash = (audioHash ^ static_cast<uint16_t>(left)) * kPrime;
     audioHash = (audioHash ^ static_cast<uint16_t>(right)) * kPrime;
+    static std::FILE* const dump = OpenAudioDump();
+    if (dump != nullptr) {
+        const int16_t pair[] = {left, right};
+        std::fwrite(pair, sizeof pair, 1, dump);
+    }
     if (soundOutput) soundOutput(left, right);
 }
 

@@ -17,6 +17,7 @@
 #include "port/core/options.h"
 #include "port/core/probes.h"
 #include "port/disc/disc_files.h"
+#include "port/media/soundtrack.h"
 #include "port/menu/menu.h"
 
 namespace trevask {
@@ -98,6 +99,7 @@ class Port {
     DiscFiles disc;
     DiscFiles extraDisc;
     bool extraDiscOpen = false;
+    Soundtrack soundtrack;
     std::unique_ptr<trevask::machine::Machine> machine;
     SDL_GPUDevice* gpuDevice = nullptr;
     std::unique_ptr<trevask::video::Gpu> gpu;  // Null = the machine draws in software.
@@ -117,6 +119,7 @@ class Port {
   private:
     void LoadFeatures();
     bool OpenDiscFiles();
+    void OpenSoundtrack();
     bool InstallStartProgram();
     void InstallReaders();
     void OpenBackup();

@@ -22,6 +22,7 @@ void Port::RunMachine() {
     trevask::video::Renderer& renderer = *machine->renderer;
     renderer.wideSplitsOn = !game.fightDisplayUp || game.fightDisplayUp();
     renderer.barsWithRotation = game.staffRoll && game.staffRoll();
+    soundtrack.enabled = trevask::FeatureOn("custom_soundtrack");
     machine->RunFrame();
 }
 

@@ -1,5 +1,5 @@
 #include "port/media/decoder_kinds.h"
-#include "port/media/loop_tags.h"
+#include "port/media/vorbis_comments.h"
 
 // Its short macro names would harm whatever came after it.
 #define STB_VORBIS_NO_PUSHDATA_API
@@ -10,14 +10,11 @@ namespace {
 
 class Vorbis : public Decoder {
   public:
-    explicit Vorbis(stb_vorbis* opened) : file(opened) {
+    Vorbis(stb_vorbis* opened, const LoopTags& tags) : file(opened) {
         const stb_vorbis_info info = stb_vorbis_get_info(file.get());
         rate = info.sample_rate;
         channels = static_cast<uint32_t>(info.channels);
         frames = stb_vorbis_stream_length_in_samples(file.get());
-        const stb_vorbis_comment comments = stb_vorbis_get_comment(file.get());
-        LoopTags tags;
-        for (int i = 0; i < comments.comment_list_length; ++i) tags.Read(comments.comment_list[i]);
         tags.ApplyTo(*this);
     }
 
@@ -40,10 +37,13 @@ class Vorbis : public Decoder {
 }  // namespace
 
 std::unique_ptr<Decoder> OpenVorbis(const std::filesystem::path& path) {
+    // The library trusts the comments' lengths, and would read and free what isn't there.
+    LoopTags tags;
+    if (!ReadVorbisComments(path, tags)) return nullptr;
     int error = 0;
     stb_vorbis* file = stb_vorbis_open_filename(path.c_str(), &error, nullptr);
     if (file == nullptr) return nullptr;
-    return std::make_unique<Vorbis>(file);
+    return std::make_unique<Vorbis>(file, tags);
 }
 
 }  // namespace port

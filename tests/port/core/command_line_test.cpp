@@ -38,6 +38,7 @@ TEST(CommandLine, WhatItCannotTakeIsRefused) {
         {"--headless --disc=disc", 2, kUsage},
         {"--bogus --list-features", 2, kUsage},
         {"--list-features --bogus", 0, ""},
+        {"--list-songs", 0, ""},
         {"--headless --disc /nowhere", 1, "Cannot read '/nowhere' as a Saturn disc image\n"},
         {"--headless --disc " KORVANE_PROGRAM, 1, "Cannot read '" KORVANE_PROGRAM "' as a"},
     });

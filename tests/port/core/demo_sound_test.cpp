@@ -87,8 +87,7 @@ size_t EchoOf(const std::vector<int16_t>& samples, size_t start, size_t end, siz
 
 // A port that plays a disc, and what is heard on the left.
 struct Listener {
-    explicit Listener(const std::string& disc) {
-        port::Options options;
+    explicit Listener(const std::string& disc, port::Options options = {}) {
         options.headless = true;
         options.discPath = disc;
         port = std::make_unique<port::Port>(options);
@@ -129,34 +128,67 @@ TEST(DemoSound, IsWhatItsDriverPlays) {
     EXPECT_NEAR(echo, set, 0.005);
 }
 
-// The driver lets it through, whoever has the disc play.
-TEST(DemoSound, HasTheDiscsOwnTracksInIt) {
+constexpr double kTrackTone = 2000;
+
+// The demo with ten seconds of a tone as track 2. False without the cross tools.
+bool WriteDiscWithTone(const std::filesystem::path& path) {
     const auto boot = ostrel::ReadFile(KORVANE_GUEST_DIR "/demo_boot.bin");
     const auto program = ostrel::ReadFile(KORVANE_GUEST_DIR "/demo.bin");
-    if (!boot || !program) GTEST_SKIP() << "no cross tools";
-    constexpr double kTone = 2000;
+    if (!boot || !program) return false;
     support::Disc disc{*boot, {{"DEMO.BIN", *program}}, {{}}};
     for (int i = 0; i < 10 * kRate; ++i) {
-        const double tone = std::sin(2 * std::numbers::pi * kTone * i / kRate);
+        const double tone = std::sin(2 * std::numbers::pi * kTrackTone * i / kRate);
         const auto sample = static_cast<uint16_t>(static_cast<int16_t>(8000 * tone));
         for (int side = 0; side < 2; ++side) {
             disc.audio[0].push_back(sample & 0xFF);
             disc.audio[0].push_back(sample >> 8);
         }
     }
-    const support::TemporaryFolder folder;
-    ASSERT_TRUE(support::WriteCueOfTracks(disc, folder / "demo.cue"));
+    return support::WriteCueOfTracks(disc, path);
+}
 
+// The driver lets it through, whoever has the disc play.
+TEST(DemoSound, HasTheDiscsOwnTracksInIt) {
+    const support::TemporaryFolder folder;
+    if (!WriteDiscWithTone(folder / "demo.cue")) GTEST_SKIP() << "no cross tools";
     Listener listener(folder / "demo.cue");
     listener.RunFrames(150);
     trevask::music::Play(2, 2, 0);
     listener.RunFrames(30);
     const auto loudness = [&](size_t fromEnd) {
-        return Loudness(&*(listener.samples.end() - fromEnd), 4096, kTone);
+        return Loudness(&*(listener.samples.end() - fromEnd), 4096, kTrackTone);
     };
     EXPECT_NEAR(loudness(5000), 4000, 400);
     EXPECT_LT(loudness(30 * 735 + 5000), 40);
     trevask::music::Stop();
+}
+
+// A quarter of a second that is heard without a seam for as long as the disc would play.
+TEST(DemoSound, HasThePlayersMusicInPlaceOfATrack) {
+    constexpr double kSongTone = 441;
+    const support::TemporaryFolder folder;
+    if (!WriteDiscWithTone(folder / "demo.cue")) GTEST_SKIP() << "no cross tools";
+    const std::filesystem::path files = KORVANE_SOURCE_DIR "/tests/port/media";
+    for (const std::string song : {"tone.flac", "tone.ogg", "tone.mp3"}) {
+        port::Options options;
+        options.soundtrackFolder = folder / song;
+        options.features = "custom_soundtrack";
+        std::filesystem::create_directory(options.soundtrackFolder);
+        std::filesystem::copy_file(
+            files / song, options.soundtrackFolder / std::filesystem::path("02").replace_extension(
+                                                         std::filesystem::path(song).extension()));
+        Listener listener(folder / "demo.cue", options);
+        listener.RunFrames(150);
+        trevask::music::Play(2, 2, 15);
+        listener.RunFrames(60);
+        for (int part = 1; part < 10; ++part) {
+            const int16_t* samples = &*(listener.samples.end() - part * 4096);
+            // The demo's own A may add to it; a gap would take from it.
+            EXPECT_GT(Loudness(samples, 4096, kSongTone), 7000) << song;
+            EXPECT_LT(Loudness(samples, 4096, kTrackTone), 40) << song;
+        }
+        trevask::music::Stop();
+    }
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 namespace port {
 namespace {
 
-constexpr uint32_t kFrames = 11025;
+constexpr uint32_t kFrames = 11000;
 
 // 441 Hz on the left and an octave higher on the right, at half the full height.
 double Tone(uint64_t frame, uint32_t channel) {
@@ -71,6 +71,20 @@ TEST(Decoder, OtherFilesAreRefused) {
          {"", "Ogg", "OggS", "fLaC and no more", "RIFF....WAVE", "a text, not music"}) {
         ASSERT_TRUE(ostrel::ReplaceFile(folder / "song", content));
         EXPECT_FALSE(OpenDecoder(folder / "song")) << content;
+    }
+}
+
+// The library behind it would crash on them.
+TEST(Decoder, DamagedCommentsAreRefused) {
+    const support::TemporaryFolder folder;
+    const auto tone = ostrel::ReadTextFile(KORVANE_SOURCE_DIR "/tests/port/media/tone.ogg");
+    const size_t encoder = tone.value().find("\3vorbis") + 7;
+    const size_t count = encoder + 4 + static_cast<uint8_t>(tone->at(encoder));
+    for (const size_t number : {encoder, count, count + 4}) {
+        std::string damaged = *tone;
+        damaged[number + 3] = 0x7F;
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "song.ogg", damaged));
+        EXPECT_FALSE(OpenDecoder(folder / "song.ogg")) << number;
     }
 }
 

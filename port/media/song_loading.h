@@ -1,0 +1,86 @@
+// One song as 16-bit stereo at the disc's rate, from a sound file or from another disc.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <thread>
+#include <vector>
+
+#include "port/disc/disc_image.h"
+#include "port/media/decoder.h"
+
+namespace port {
+
+inline constexpr uint32_t kSongRate = 44100;
+inline constexpr uint64_t kLongestSong = uint64_t{4 * 3600} * kSongRate;
+
+enum class LoopMode { kAsTheGameAsks, kAlways, kNever };
+
+// How the song is played. Positions count samples of each channel.
+struct SongPlay {
+    LoopMode loop = LoopMode::kAsTheGameAsks;
+    uint64_t loopStart = 0;
+    uint64_t loopEnd = 0;  // 0 = the song's end.
+    int volume = 100;      // In percent.
+};
+
+class LoadedSong {
+  public:
+    explicit LoadedSong(const SongPlay& play) : play(play) {}
+    virtual ~LoadedSong() = default;
+    LoadedSong(const LoadedSong&) = delete;
+    LoadedSong& operator=(const LoadedSong&) = delete;
+
+    // `position` goes on beyond the end: there it is in the loop, or else false is given.
+    bool Sample(uint64_t position, bool gameLoops, int16_t& left, int16_t& right);
+
+  protected:
+    virtual uint64_t Length() const = 0;
+    virtual bool Read(uint64_t position, int16_t& left, int16_t& right) = 0;
+
+  private:
+    uint64_t InLoop(uint64_t position, uint64_t length) const;
+
+    SongPlay play;
+};
+
+// Decoded by a thread of its own, ahead of the game. It is heard from its first samples on.
+class FileSong : public LoadedSong {
+  public:
+    FileSong(std::unique_ptr<Decoder> decoder, const SongPlay& play);
+    ~FileSong() override;
+
+  private:
+    // Memory is taken as the song is decoded: a damaged file may claim any length.
+    static constexpr uint64_t kBlockLength = 1 << 18;
+    using Block = std::unique_ptr<std::array<int16_t, 2>[]>;
+
+    uint64_t Length() const override { return length.load(std::memory_order_relaxed); }
+    bool Read(uint64_t position, int16_t& left, int16_t& right) override;
+    void Decode(Decoder& decoder);
+
+    std::vector<Block> blocks;
+    std::atomic<uint64_t> length;       // Becomes less when the file ends early.
+    std::atomic<uint64_t> decoded = 0;  // The samples before it may be read.
+    std::atomic<bool> done = false, stop = false;
+    std::thread thread;
+};
+
+class DiscSong : public LoadedSong {
+  public:
+    // Both outlive the song.
+    DiscSong(const DiscImage& disc, const DiscImage::Track& track, const SongPlay& play);
+
+  private:
+    uint64_t Length() const override;
+    bool Read(uint64_t position, int16_t& left, int16_t& right) override;
+
+    const DiscImage& disc;
+    const DiscImage::Track& track;
+    uint64_t sectorNumber = UINT64_MAX;
+    std::array<uint8_t, DiscImage::kRawSectorSize> sector = {};
+};
+
+}  // namespace port
