@@ -18,6 +18,7 @@
 #include "runtime/sound/chip.h"
 #include "runtime/video/renderer.h"
 #include "tests/support/guest_board.h"
+#include "tools/board_run/frame_bench.h"
 #include "tools/board_run/picture_bench.h"
 #include "tools/board_run/sound_bench.h"
 #include "tools/board_run/sound_processor_bench.h"
@@ -36,7 +37,7 @@ constexpr char kUsage[] =
     "  --wav PATH      write the sound\n"
     "  --backup PATH   backup memory image\n"
     "  --video MODE    software (default) or gpu\n"
-    "board-run --bench measures each unit of the board on its own\n";
+    "board-run --bench [frame] measures a full frame, and each unit of the board on its own\n";
 
 struct Arguments {
     std::string program;
@@ -178,7 +179,9 @@ class Run {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc == 2 && std::strcmp(argv[1], "--bench") == 0) {
+    if (argc >= 2 && std::strcmp(argv[1], "--bench") == 0) {
+        BenchFrame();
+        if (argc == 3 && std::strcmp(argv[2], "frame") == 0) return 0;
         BenchSoundProcessor();
         BenchSound();
         BenchPicture(600);

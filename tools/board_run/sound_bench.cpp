@@ -99,6 +99,11 @@ double ProcessorTime() {
 
 }  // namespace
 
+void PlayFully(Chip& chip) {
+    PlaySlots(chip, 32);
+    LoadEffects(chip);
+}
+
 void BenchSound() {
     std::vector<uint8_t> ram(kRamSize);
     std::mt19937 random(1);

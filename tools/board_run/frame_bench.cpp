@@ -1,0 +1,211 @@
+#include "tools/board_run/frame_bench.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstdint>
+#include <cstdio>
+#include <ctime>
+#include <string>
+#include <sys/resource.h>
+#include <vector>
+
+#include "port/core/port.h"
+#include "runtime/bytes.h"
+#include "runtime/machine/machine.h"
+#include "runtime/sound/chip.h"
+#include "runtime/video/renderer.h"
+#include "tools/board_run/sound_bench.h"
+
+namespace {
+
+using trevask::machine::Machine;
+using trevask::machine::SH2;
+
+constexpr uint32_t kSceneNumberAt = 0xFFF00, kFullestScene = 14;
+constexpr int kFramesBefore = 300, kFrames = 200;
+constexpr size_t kKeptGames = 10;  // As many as a match holds.
+
+struct Way {
+    const char* name;
+    const char* cpuMode;
+    bool drawn;
+};
+constexpr Way kWays[] = {
+    {"interpreted", "free", true}, {"translated", "native", true}, {"run again", "native", false}};
+
+enum Row {
+    kProcessors,
+    kBoard,
+    kSlots,
+    kEffects,
+    kSoundProcessor,
+    kLayers,
+    kSprites,
+    kWhole,
+    kKeep,
+    kPutBack,
+    kRows
+};
+constexpr const char* kRowNames[kRows] = {
+    "SH-2 code",     "scheduler and bus", "sound slots", "sound effects", "68000",
+    "scroll layers", "sprites",           "whole frame", "keep the game", "put it back"};
+
+// Of the processor, which other programs use too.
+template <typename Work>
+double Milliseconds(Work work) {
+    const std::clock_t start = std::clock();
+    work();
+    return 1e3 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
+class Game {
+  public:
+    explicit Game(const Way& way) : drawn(way.drawn), port(MakeOptions(way)) {}
+
+    bool Start() {
+        if (!port.Init()) return false;
+        machine = port.machine.get();
+        trevask::Store32(&machine->highRam[kSceneNumberAt], kFullestScene);
+        port.RunFrame();
+        return true;
+    }
+
+    void Measure() {
+        while (port.frameCounter < kFramesBefore) port.RunFrame();
+        PlayFully(*machine->sound);
+        if (!drawn) machine->renderer->SetMode(trevask::video::Renderer::Mode::Gpu, {});
+        for (int i = 0; i < kFrames; ++i) {
+            if (!drawn) port.KeepGame(Kept());
+            times[kWhole].push_back(Milliseconds([this] { Step(); }));
+        }
+        for (int i = 0; i < kFrames; ++i) MeasureUnits();
+        port.Shutdown();
+    }
+
+    std::string Cell(Row row) {
+        std::vector<double>& all = times[row];
+        std::sort(all.begin(), all.end());
+        const auto at = [&all](double part) { return all[static_cast<size_t>(part * all.size())]; };
+        char text[64];
+        std::snprintf(text, sizeof text, "%6.2f (%.2f to %.2f)", at(0.5), at(0.1), at(0.9));
+        return text;
+    }
+
+  private:
+    static port::Options MakeOptions(const Way& way) {
+        port::Options options;
+        options.headless = true;
+        options.discPath = KORVANE_GUEST_DIR "/../demo.iso";
+        options.cpuMode = way.cpuMode;
+        return options;
+    }
+
+    std::vector<uint8_t>& Kept() { return kept[port.frameCounter % kKeptGames]; }
+    void Step() { port.NetStep({}, drawn, drawn); }
+
+    // Each unit does its part of the same frame alone; the frame itself comes last.
+    void MeasureUnits() {
+        std::vector<uint8_t>& game = Kept();
+        times[kKeep].push_back(Milliseconds([&] { port.KeepGame(game); }));
+        const auto alone = [&](auto prepare, auto work) {
+            port.PutGameBack(game);
+            prepare();
+            return Milliseconds(work);
+        };
+        const auto asItIs = [] {};
+        const auto playSound = [this] { machine->SoundCatchUp(FrameCycles()); };
+        const auto stopSoundProcessor = [this] { machine->m68kRunning = false; };
+        const auto stopEffects = [&] {
+            stopSoundProcessor();
+            for (uint32_t i = 0x800; i < 0xC00; i += 2) machine->sound->Write(i, 0, true);
+        };
+        const double sound = alone(asItIs, playSound);
+        const double withEffects = alone(stopSoundProcessor, playSound);
+        const double slots = alone(stopEffects, playSound);
+        const double layers = alone(asItIs, [this] { DrawLayers(); });
+        const double sprites = alone(asItIs, [this] { machine->Vdp1WriteRegister(0x04, 1); });
+        const double asleep = alone([this] { SendToSleep(); }, [this] { Step(); });
+        times[kPutBack].push_back(Milliseconds([&] { port.PutGameBack(game); }));
+        const double whole = Milliseconds([this] { Step(); });
+
+        times[kProcessors].push_back(whole - asleep - sprites);
+        times[kBoard].push_back(asleep - sound - layers);
+        times[kSlots].push_back(slots);
+        times[kEffects].push_back(withEffects - slots);
+        times[kSoundProcessor].push_back(sound - withEffects);
+        times[kLayers].push_back(layers);
+        times[kSprites].push_back(sprites);
+    }
+
+    uint64_t FrameCycles() const {
+        return static_cast<uint64_t>(machine->clockRate / port.FrameRate());
+    }
+
+    void DrawLayers() {
+        trevask::video::Renderer& renderer = *machine->renderer;
+        renderer.skipGpuFeed = !drawn;
+        renderer.BeginFrame();
+        for (uint32_t line = 0; line < machine->vdp.stageLine[0][0]; ++line) {
+            renderer.RenderLine(line);
+        }
+        renderer.EndFrame();
+        renderer.skipGpuFeed = false;
+    }
+
+    // Neither processor wakes up, and no sprites are drawn.
+    void SendToSleep() {
+        for (SH2* cpu : {&machine->master, &machine->slave}) {
+            cpu->sleeping = 1;
+            cpu->SR |= trevask::machine::kInterruptMask;
+            cpu->RecalcInterrupts();
+        }
+        machine->Vdp1WriteRegister(0x04, 0);
+    }
+
+    const bool drawn;
+    port::Port port;
+    Machine* machine = nullptr;
+    std::array<std::vector<uint8_t>, kKeptGames> kept;
+    std::array<std::vector<double>, kRows> times;
+};
+
+double MostMegabytes() {
+    rusage usage = {};
+    getrusage(RUSAGE_SELF, &usage);
+#ifdef __APPLE__
+    constexpr double kUnit = 1;
+#else
+    constexpr double kUnit = 1024;
+#endif
+    return usage.ru_maxrss * kUnit / (1 << 20);
+}
+
+}  // namespace
+
+void BenchFrame() {
+    std::array<std::string, kRows> table;
+    std::string head;
+    double start = 0, memory = 0;
+    const auto column = [](std::string text) {
+        return text.append(24 - std::min<size_t>(24, text.size()), ' ');
+    };
+    for (const Way& way : kWays) {
+        const auto before = std::chrono::steady_clock::now();
+        Game game(way);
+        if (!game.Start()) return;
+        const std::chrono::duration<double, std::milli> spent =
+            std::chrono::steady_clock::now() - before;
+        if (start == 0) start = spent.count();
+        game.Measure();
+        if (memory == 0) memory = MostMegabytes();
+        head += column(way.name);
+        for (int row = 0; row < kRows; ++row)
+            table[row] += column(game.Cell(static_cast<Row>(row)));
+    }
+    std::printf("%-19s%s\n", "ms", head.c_str());
+    for (int row = 0; row < kRows; ++row)
+        std::printf("%-19s%s\n", kRowNames[row], table[row].c_str());
+    std::printf("start to the first frame %.0f ms, memory %.0f MB with %zu games kept\n", start,
+                memory, kKeptGames);
+}
