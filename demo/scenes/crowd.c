@@ -21,6 +21,7 @@ enum {
     SIZE = 16,
     SMALLEST = 4,
     LARGEST = 16,
+    NEIGHBOURS = 36,
 };
 
 #define SECOND_PROCESSOR_ENTRY (*(volatile u32*)0x06000250)
@@ -28,6 +29,7 @@ enum {
 
 static volatile struct { short x, y, size; } places[SPRITES];
 static volatile int timeWanted = -1, timeDone = -1;  // Of the second processor's half.
+static volatile int touching[2];
 static u16 picture;
 
 static void Place(int first, int last, int time) {
@@ -40,12 +42,27 @@ static void Place(int first, int last, int time) {
     }
 }
 
+// How many sprites touch one of their neighbours. Nothing needs to know: as in a game, the
+// processors have hardly time to wait.
+static int CountTouching(int first, int last) {
+    int count = 0;
+    for (int i = first; i < last; ++i) {
+        const int x = places[i].x, y = places[i].y;
+        for (int other = i + 1; other <= i + NEIGHBOURS && other < SPRITES; ++other) {
+            const int dx = places[other].x - x, dy = places[other].y - y;
+            if (dx < SIZE && dx > -SIZE && dy < SIZE && dy > -SIZE) ++count;
+        }
+    }
+    return count;
+}
+
 static void HelpPlacing(void) {
     for (;;) {
         const int time = timeWanted;
         if (time == timeDone) continue;
         Place(SPRITES / 2, SPRITES, time);
         timeDone = time;
+        touching[1] = CountTouching(0, SPRITES);
     }
 }
 
@@ -150,6 +167,7 @@ static void Draw(int time) {
     Place(0, SPRITES / 2, time);
     while (timeDone != time) continue;
     AddSprites();
+    touching[0] = CountTouching(0, SPRITES / 4);
 }
 
 const struct Scene kCrowd = {"ALL AT ONCE", Prepare, Draw};
