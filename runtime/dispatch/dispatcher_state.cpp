@@ -7,7 +7,7 @@ namespace {
 
 template <size_t size>
 Region RegionOf(uint32_t base, const std::array<uint8_t, size>& memory) {
-    return {base, size, memory.data(), std::vector<DispatchEntry*>(size / 2)};
+    return {base, size, memory.data(), SparseVector<DispatchEntry*>(size / 2)};
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "runtime/dispatch/idle_loops.h"
 #include "runtime/dispatch/lift_check.h"
 #include "runtime/lift.h"
+#include "runtime/sparse_memory.h"
 #include "runtime/translated_code.h"
 
 namespace trevask {
@@ -49,7 +50,7 @@ struct Region {
     uint32_t base;
     uint32_t size;
     const uint8_t* host;
-    std::vector<DispatchEntry*> chains;  // One for each halfword.
+    SparseVector<DispatchEntry*> chains;  // One for each halfword.
 };
 
 // An entry to run, and the place in its function at which to begin.

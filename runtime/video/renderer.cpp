@@ -90,11 +90,7 @@ bool Renderer::LayerShown(Screen screen) const {
 void Renderer::RenderLine(uint32_t line) {
     if (!active) return;
     if (displayOn) PrepareLine(line);
-    if (!gpu) {
-        ComposeLine(line);
-    } else if (!skipGpuFeed) {
-        GpuLine(line);
-    }
+    if (!StaysUndrawn()) gpu ? GpuLine(line) : ComposeLine(line);
     EndScrollLine();
 }
 
@@ -105,7 +101,7 @@ void Renderer::PrepareLine(uint32_t line) {
     backColor = FromRgb555(word) | (word & 0x8000) << 16;
     ScrollLine(line);
     for (NameCache& cache : names) cache.Empty();
-    if (!gpu || !skipGpuFeed) colors.Refresh(memory.colorRam, vdp2.colorRamMode);
+    if (!StaysUndrawn()) colors.Refresh(memory.colorRam, vdp2.colorRamMode);
 }
 
 void Renderer::Colors(uint32_t* out) {
@@ -120,7 +116,7 @@ void Renderer::EndFrame() {
         EmptyFrame();
     } else if (gpu) {
         GpuEndFrame();
-    } else if (pictureSink) {
+    } else if (pictureSink && !StaysUndrawn()) {
         pictureSink(picture.data(), width, height);
     }
 }

@@ -133,6 +133,8 @@ class Renderer {
 
     // Whether a frame is one field, which fills every other row of the picture.
     bool ShowsFields() const { return vdp2.interlace >= 2 && !exclusive; }
+    // A field is drawn even so, since the next picture shows it too.
+    bool StaysUndrawn() const { return skipGpuFeed && (gpu || !ShowsFields()); }
     uint32_t PictureRow(uint32_t line) const;
     // Whether a dot of the frame buffer covers two of the picture's.
     bool SpriteDotsAreWide() const;

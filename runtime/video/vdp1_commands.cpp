@@ -237,7 +237,7 @@ void Renderer::DrawCommand(uint32_t address) {
     if (!command.Draws()) {
         vdp1.clip.Set(command);
     } else if (gpu) {
-        AddQuads(command);
+        if (!skipGpuFeed) AddQuads(command);
     } else {
         const DrawTarget target = {memory.vdp1, memory.frameBuffers[vdp1.shownFramebuffer ^ 1],
                                    vdp1.regs, vdp1.clip, vdp2.interlace == 3};
