@@ -9,7 +9,7 @@ namespace trevask::machine {
 namespace {
 
 constexpr uint64_t kSlice = 32;
-constexpr uint64_t kM68kCyclesPerSample = 256;
+constexpr uint32_t kM68kCyclesPerSample = 256;
 
 bool Due(uint64_t time, uint64_t now) { return time != 0 && time <= now; }
 
@@ -67,7 +67,9 @@ void Machine::RunFrame() {
 
 void Machine::SoundSample() {
     if (m68kRunning) {
-        while (m68kCycles < kM68kCyclesPerSample) m68kCycles += m68k.Step();
+        while (m68kCycles < kM68kCyclesPerSample) {
+            m68kCycles += m68k.Step(kM68kCyclesPerSample - static_cast<uint32_t>(m68kCycles));
+        }
         m68kCycles -= kM68kCyclesPerSample;
     }
     sound->RunSample();

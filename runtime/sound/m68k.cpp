@@ -34,11 +34,11 @@ void M68K::Reset(bool hard) {
     stopped = 0;
 }
 
-uint32_t M68K::Step() {
+uint32_t M68K::Step(uint32_t wanted) {
     if (pendingLevel > mask || pendingLevel == kUnmaskable) [[unlikely]]
         return TakeInterrupt();
     if (stopped) [[unlikely]]
-        return kStoppedCycles;
+        return (wanted + kStoppedCycles - 1) / kStoppedCycles * kStoppedCycles;
     const uint16_t opcode = Fetch();
     const InstructionSet::Opcode decoded = kInstructionSet.opcodes[opcode];
     cycles = decoded.cycles;

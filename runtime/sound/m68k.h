@@ -18,8 +18,9 @@ class M68K {
 
     void Reset(bool hard);
 
-    // Takes an interrupt or runs one instruction, and returns its cycles.
-    uint32_t Step();
+    // Takes an interrupt or runs one instruction, and returns its cycles. A stopped processor lets
+    // all that are wanted go by, as nothing can wake it before.
+    uint32_t Step(uint32_t wanted = 1);
 
     void Serialize(Archive& archive);
 

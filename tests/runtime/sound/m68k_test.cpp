@@ -94,6 +94,7 @@ TEST(M68k, StopWaitsForAnInterrupt) {
     M68kBoard board;
     EXPECT_EQ(board.Run({0x4E72, 0x2300}), 4);
     EXPECT_EQ(board.cpu.Step(), 4);
+    EXPECT_EQ(board.cpu.Step(250), 252) << "as many steps as it would take";
     board.cpu.pendingLevel = 3;
     board.cpu.Step();
     EXPECT_EQ(board.cpu.PC, kProgram + 4);

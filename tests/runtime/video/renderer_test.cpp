@@ -69,6 +69,23 @@ TEST_F(Pictures, FieldsFillTheirOwnRows) {
     EXPECT_EQ(board.At(0, 447), 5u);
 }
 
+TEST_F(Pictures, AFrameThatIsRunAgainDrawsOnlyItsField) {
+    board.renderer.skipGpuFeed = true;
+    board.Frame();
+    EXPECT_TRUE(board.picture.empty());
+
+    board.Reg(0x00, 0x80C0);
+    board.renderer.SetResolution(320, 448, false);
+    board.renderer.SetField(true);
+    board.Frame();
+    board.renderer.skipGpuFeed = false;
+    board.renderer.SetField(false);
+    board.Vram(kBack, {6});
+    board.Frame();
+    EXPECT_EQ(board.At(0, 446), 6u);
+    EXPECT_EQ(board.At(0, 447), 5u);
+}
+
 TEST_F(Pictures, TheReportCountsLinesThatLackSomething) {
     board.Regs({{0x20, 0x0003}, {0x22, 0x0002}, {0xEC, 0x0040}});  // NBG1 asks for a mosaic.
     board.Frame();
