@@ -12,11 +12,11 @@ if(SH2_CC)
   execute_process(COMMAND ${SH2_CC} -print-file-name=plugin/include OUTPUT_VARIABLE headers
                   OUTPUT_STRIP_TRAILING_WHITESPACE)
   if(EXISTS ${headers}/gcc-plugin.h)
-    add_library(sh_compiler_plugin MODULE ${PROJECT_SOURCE_DIR}/cmake/sh_compiler_plugin.cpp)
-    target_include_directories(sh_compiler_plugin SYSTEM PRIVATE ${headers})
-    target_compile_options(sh_compiler_plugin PRIVATE -fno-rtti)
+    add_library(sh2_compiler MODULE ${PROJECT_SOURCE_DIR}/cmake/sh2_compiler.cpp)
+    target_include_directories(sh2_compiler SYSTEM PRIVATE ${headers})
+    target_compile_options(sh2_compiler PRIVATE -fno-rtti)
   else()
-    set(SH2_CC "")  # Without the plugin it compiles wrongly.
+    set(SH2_CC "")
   endif()
 endif()
 if(NOT SH2_LD OR NOT SH2_CC OR NOT M68K_LD)
@@ -34,17 +34,12 @@ function(guest_object object source cpu)
   if(source MATCHES "\\.s$")
     set(commands COMMAND ${assemble} --MD ${object}.d ${source})
   else()
-    # No compiler at hand knows the SH-2. The SH-4's code runs on it once two shifts are spelt out,
-    # and the assembler refuses whatever else the SH-2 lacks. Functions stay apart, since the spelt
-    # out shifts push the constants behind a long one out of its reach.
-    set(plugin sh_compiler_plugin)
+    set(plugin sh2_compiler)
     set(commands
-        COMMAND ${SH2_CC} -fplugin=$<TARGET_FILE:sh_compiler_plugin> -mb -m4-nofpu -mdiv=call-div1
-                -fno-delayed-branch -ffixed-r12 -ffixed-r13 -ffreestanding -fno-pic -O2
-                -fno-inline-functions-called-once -fno-inline-small-functions -ffunction-sections
+        COMMAND ${SH2_CC} -fplugin=$<TARGET_FILE:sh2_compiler> -mb -m4-nofpu -O2 -ffreestanding -fno-pic
                 -fno-tree-loop-distribute-patterns -Wall -Wextra ${folders}
                 -MD -MF ${object}.d -MT ${object} -S ${source} -o ${object}.s
-        COMMAND ${assemble} --no-warn ${KORVANE_GUEST_SUPPORT}/shift_macros.s ${object}.s)
+        COMMAND ${assemble} ${object}.s)
   endif()
   add_custom_command(OUTPUT ${object} ${commands} DEPENDS ${source} ${plugin} DEPFILE ${object}.d
                      VERBATIM)
@@ -52,8 +47,7 @@ endfunction()
 
 # korvane_guest_program(NAME SOURCE... [BASE address] [CPU sh2|m68k]): makes guest/NAME.elf and the
 # flat guest/NAME.bin in the build folder. The program starts at BASE, where its first source or the
-# C function _start lies; the default suits the board and qemu's user mode alike. Shifts by a variable
-# grow a C function: where the assembler says "pcrel too far", split it.
+# C function _start lies; the default suits the board and qemu's user mode alike.
 function(korvane_guest_program name)
   cmake_parse_arguments(PARSE_ARGV 1 guest "" "BASE;CPU" "")
   set(sources ${guest_UNPARSED_ARGUMENTS})
@@ -67,7 +61,7 @@ function(korvane_guest_program name)
     set(base 0x06010000)
     set(needed SH2_LD)
     if(sources MATCHES "\\.c(;|$)")
-      list(APPEND sources ${KORVANE_GUEST_SUPPORT}/division.s ${KORVANE_GUEST_SUPPORT}/memory.c)
+      list(APPEND sources ${KORVANE_GUEST_SUPPORT}/compiler_calls.s ${KORVANE_GUEST_SUPPORT}/memory.c)
       list(APPEND needed SH2_CC)
     endif()
   endif()

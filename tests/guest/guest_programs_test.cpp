@@ -5,8 +5,7 @@
 #include "tests/guest/support/arithmetic.h"
 #include "tests/support/guest_program.h"
 
-// Guards the way from C to the SH-2: the spelt-out shifts, the divisions and the compiler's
-// options.
+// Guards the way from C to the SH-2: the compiler's plugin and options, and what its code calls.
 TEST(GuestPrograms, CompiledCodeComputesAsTheHostDoes) {
     const std::string program = KORVANE_GUEST_DIR "/arithmetic.elf";
     if (!std::filesystem::exists(program)) GTEST_SKIP() << "no cross tools: " << program;
