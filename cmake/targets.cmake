@@ -1,7 +1,11 @@
 # What every target of this project is built with, and the few shapes of targets that there are.
 
 add_library(korvane_flags INTERFACE)
-target_compile_options(korvane_flags INTERFACE -Wall -Wextra $<$<BOOL:${KORVANE_STRICT}>:-Werror>)
+target_compile_options(korvane_flags INTERFACE -Wall -Wextra)
+if(KORVANE_STRICT)
+  # GCC 13 and later see an overflow in vector::insert where there is none.
+  target_compile_options(korvane_flags INTERFACE -Werror -Wno-error=stringop-overflow)
+endif()
 target_include_directories(korvane_flags INTERFACE ${PROJECT_SOURCE_DIR})
 if(KORVANE_SANITIZE)
   # The sanitizers slow the build down; -O1 keeps the tests quick enough to run every time.

@@ -2,9 +2,8 @@
 #pragma once
 
 #include <SDL3/SDL.h>
-#include <dlfcn.h>
-
 #include <cstdlib>
+#include <dlfcn.h>
 
 #include "runtime/video/gpu/gpu.h"
 
