@@ -78,6 +78,7 @@ void Port::KeepGame(std::vector<uint8_t>& out) {
 void Port::PutGameBack(std::vector<uint8_t>& kept) {
     auto archive = trevask::Archive::Loading(kept);
     SerializeGame(archive);
+    machine->renderer->KeepGpuSprites();
     trevask::SerializeBytes(archive, backupToPutBack);
     archive.Value(frameCounter);
     trevask::hle::SetBackupImage(backupToPutBack, true);

@@ -5,11 +5,19 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 
 #include "runtime/video/renderer.h"
 
 namespace trevask::video {
 namespace {
+
+using Batches = std::vector<SpriteBatch>::const_iterator;
+
+bool SwapsSprites(Batches begin, Batches end) {
+    const auto isSwap = [](const SpriteBatch& batch) { return batch.kind == SpriteBatch::kSwap; };
+    return std::count_if(begin, end, isSwap) % 2 != 0;
+}
 
 bool HiddenForDebugging(Screen screen) {
     static const unsigned long hidden = [] {
@@ -171,6 +179,51 @@ void Renderer::EmptyFrame() {
     frame.quads.clear();
     for (auto& snapshot : frame.vdp1Snapshots) feed->spareSnapshots.push_back(std::move(snapshot));
     frame.vdp1Snapshots.clear();
+}
+
+// A later frame may show the sprites of one that isn't shown itself. All that the two textures can
+// hold is what was drawn around the newest swaps.
+void Renderer::KeepNewestSprites() {
+    constexpr int kTextures = 2;
+    std::vector<SpriteBatch>& batches = frame.batches;
+    int textures = 0;
+    bool swapped = true;
+    auto kept = batches.end();
+    for (; kept != batches.begin(); --kept) {
+        const uint32_t kind = kept[-1].kind;
+        if (kind == SpriteBatch::kDraw && swapped && ++textures > kTextures) break;
+        if (kind != SpriteBatch::kErase) swapped = kind == SpriteBatch::kSwap;
+    }
+    const bool swap = SwapsSprites(batches.begin(), kept);
+    batches.erase(batches.begin(), kept);
+    DropUnusedSprites();
+    if (swap) batches.insert(batches.begin(), {SpriteBatch::kSwap, 0, 0, 0});
+}
+
+void Renderer::DropUnusedSprites() {
+    auto quads = static_cast<uint32_t>(frame.quads.size());
+    auto snapshots = static_cast<uint32_t>(frame.vdp1Snapshots.size());
+    for (const SpriteBatch& batch : frame.batches) {
+        if (batch.kind != SpriteBatch::kSwap) quads = std::min(quads, batch.first);
+        if (batch.kind == SpriteBatch::kDraw) snapshots = std::min(snapshots, batch.snapshot);
+    }
+    for (SpriteBatch& batch : frame.batches) {
+        if (batch.kind != SpriteBatch::kSwap) batch.first -= quads;
+        if (batch.kind == SpriteBatch::kDraw) batch.snapshot -= snapshots;
+    }
+    frame.quads.erase(frame.quads.begin(), frame.quads.begin() + quads);
+    const auto unused = frame.vdp1Snapshots.begin();
+    std::move(unused, unused + snapshots, std::back_inserter(feed->spareSnapshots));
+    frame.vdp1Snapshots.erase(unused, unused + snapshots);
+}
+
+void Renderer::BeginAfterLoading(uint32_t shownBefore) {
+    const bool waiting = SwapsSprites(frame.batches.begin(), frame.batches.end());
+    EmptyFrame();
+    if (gpu && waiting != (vdp1.shownFramebuffer != shownBefore)) {
+        frame.batches.push_back({SpriteBatch::kSwap, 0, 0, 0});
+    }
+    frame.clearSprites = 1;
 }
 
 // Returns which of the frame's snapshots holds it. A frame of very many passes shares the last one.

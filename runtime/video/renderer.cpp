@@ -113,7 +113,7 @@ void Renderer::EndFrame() {
     if (!active) return;
     ++counters.frames;
     if (gpu && skipGpuFeed) {
-        EmptyFrame();
+        KeepNewestSprites();
     } else if (gpu) {
         GpuEndFrame();
     } else if (pictureSink && !StaysUndrawn()) {
@@ -148,6 +148,7 @@ void Renderer::Report() const {
 }
 
 void Renderer::Serialize(Archive& archive) {
+    const uint32_t shownBefore = vdp1.shownFramebuffer;
     archive.Tag(kStateTag);
     archive.Value(words);
     archive.Value(vdp1.regs);
@@ -172,8 +173,7 @@ void Renderer::Serialize(Archive& archive) {
     displayOn = vdp2.display;
     borderOn = vdp2.borderColor;
     if (Composes()) GrowPicture();
-    EmptyFrame();
-    frame.clearSprites = 1;
+    BeginAfterLoading(shownBefore);
 }
 
 }  // namespace trevask::video

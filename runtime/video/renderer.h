@@ -62,6 +62,10 @@ class Renderer {
     void DrawCommand(uint32_t address);
     void EndDrawing();
 
+    // After loading an earlier state of the same run: what the GPU has drawn since is drawn again,
+    // or stands as it did.
+    void KeepGpuSprites() { frame.clearSprites = 0; }
+
     // What the bus needs to place an access.
     uint32_t ShownFramebuffer() const { return vdp1.shownFramebuffer; }
     uint32_t ColorRamMode() const { return vdp2.colorRamMode; }
@@ -108,6 +112,9 @@ class Renderer {
     // gpu_feed.cpp
     bool GpuShows(Screen screen) const;
     void GpuLine(uint32_t line);
+    void KeepNewestSprites();
+    void DropUnusedSprites();
+    void BeginAfterLoading(uint32_t shownBefore);
     void GpuRow(uint32_t row, uint32_t line, bool secondCopy);
     void GpuNormalRow(uint32_t layer, uint32_t row, bool secondCopy);
     void SplitLine(uint32_t layer, uint32_t row, uint32_t* pixels) const;

@@ -237,7 +237,7 @@ void Renderer::DrawCommand(uint32_t address) {
     if (!command.Draws()) {
         vdp1.clip.Set(command);
     } else if (gpu) {
-        if (!skipGpuFeed) AddQuads(command);
+        AddQuads(command);  // A later frame may show them, though this one isn't drawn.
     } else {
         const DrawTarget target = {memory.vdp1, memory.frameBuffers[vdp1.shownFramebuffer ^ 1],
                                    vdp1.regs, vdp1.clip, vdp2.interlace == 3};
@@ -257,7 +257,7 @@ void Renderer::AddQuads(const Command& command) {
 void Renderer::EndDrawing() {
     ReportPass(vdp1, width, height);
     ++vdp1.passes;
-    if (!gpu || skipGpuFeed) return;
+    if (!gpu) return;
     const auto quads = static_cast<uint32_t>(frame.quads.size());
     frame.batches.push_back(
         {SpriteBatch::kDraw, vdp1.firstQuad, quads - vdp1.firstQuad, KeepVdp1Memory()});

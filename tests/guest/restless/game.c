@@ -67,9 +67,9 @@ static void ShowSprites(void) {
         {0x8000},
     };
     for (int i = 0; i < 3 * 16; ++i) VDP1_RAM[i] = kCommands[i / 16][i % 16];
-    VDP1(0x00) = VDP1(0x02) = VDP1(0x06) = VDP1(0x08) = 0;
+    VDP1(0x00) = VDP1(0x04) = VDP1(0x06) = VDP1(0x08) = 0;
     VDP1(0x0A) = 0x50DF;
-    VDP1(0x04) = 2;
+    VDP1(0x02) = 2;
     VDP2(0xE0) = 0x0020;
     VDP2(0xF0) = 0x0707;
     VDP2(0x00) = 0x8000;
@@ -83,6 +83,7 @@ static void MoveSprite(void) {
         command[6 + 2 * corner] = x + (corner == 1 || corner == 2 ? 60 : 0);
         command[7 + 2 * corner] = y + (corner >= 2 ? 40 : 0);
     }
+    VDP1(0x04) = 1;
 }
 
 // One place for several functions. Each returns its argument, a little changed.
@@ -144,6 +145,7 @@ __attribute__((section(".text._start"))) void _start(void) {
         if (seen % 8 == 0) Note(ChangeSaves(sum));
         if (seen % 8 == 3) Note(ReadDisc(sum));
         if (seen % 4 == 1) Note(Work(6 + sum % 4, sum));
-        MoveSprite();
+        if (seen % 3 == 0) MoveSprite();
+        if (seen % 3 == 1) VDP1(0x02) = 3;  // From the next frame on it is shown.
     }
 }

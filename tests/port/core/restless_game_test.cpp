@@ -9,6 +9,7 @@
 #include "port/core/rollback_test.h"
 #include "runtime/music/cd_audio.h"
 #include "tests/support/disc_writer.h"
+#include "tests/support/gpu_device.h"
 #include "tests/support/guest_program.h"
 #include "tests/support/temporary_folder.h"
 
@@ -90,6 +91,33 @@ TEST_F(RestlessGame, IsPutBackExactlyInAMatch) {
         EXPECT_TRUE(result.picture == straight.picture) << rollbacks;
         EXPECT_TRUE(result.saves == straight.saves) << rollbacks;
     }
+}
+
+// Every frame after one that was run again without being shown.
+TEST_F(RestlessGame, HasItsSpritesFromTheGpuAfterARollback) {
+    if (!trevask::test::TestDevice()) GTEST_SKIP() << "no GPU device";
+    options.videoMode = "gpu";
+    options.internalScale = 1;
+    const auto pictures = [this](bool goBack) {
+        std::vector<std::vector<uint32_t>> shown;
+        Run([&](port::Port& port) {
+            Bytes kept;
+            while (port.frameCounter < 120) port.NetStep({}, true, false);
+            while (port.frameCounter < 150) {
+                const uint64_t start = port.frameCounter;
+                port.KeepGame(kept);
+                for (uint64_t i = 0; i < 5; ++i) port.NetStep({}, true, true);
+                if (goBack) port.PutGameBack(kept);
+                while (port.frameCounter < start + 5) {
+                    port.NetStep({}, false, port.frameCounter == start + 4);
+                }
+                uint32_t width = 0, height = 0;
+                port.MenuPicture(shown.emplace_back(), width, height);
+            }
+        });
+        return shown;
+    };
+    EXPECT_TRUE(pictures(true) == pictures(false));
 }
 
 TEST_F(RestlessGame, DoesNotNoticeFramesRunAhead) {

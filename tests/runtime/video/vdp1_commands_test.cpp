@@ -144,12 +144,19 @@ TEST_F(Vdp1Frames, ListEverythingInOrder) {
     EXPECT_EQ(erase.color, 0x1234);
     EXPECT_EQ(erase.flags, Quad::kErase | Quad::kUntextured);
 
+    // Of frames that aren't shown, what the two textures hold is left.
     board.renderer.skipGpuFeed = true;
-    Pass(2);
-    EndFrame();
+    for (const int quads : {1, 2, 3}) {
+        Pass(quads);
+        board.renderer.SwapFramebuffer();
+        EndFrame();
+    }
     board.renderer.skipGpuFeed = false;
-    Pass(1);
-    EXPECT_EQ(EndFrame(), (Batches{{2, 0, 1, 0}}));
+    Pass(4);
+    EXPECT_EQ(
+        EndFrame(),
+        (Batches{
+            {1, 0, 0, 0}, {2, 0, 2, 0}, {1, 0, 0, 0}, {2, 2, 3, 1}, {1, 0, 0, 0}, {2, 5, 4, 2}}));
 }
 
 TEST_F(Vdp1Frames, EraseTheMarginsOfAWidenedPicture) {
