@@ -50,8 +50,7 @@ void Port::RunAhead() {
     trevask::SetRunningAhead(true);
 
     for (int i = 0; i < frames; ++i) {
-        // Only the last picture is shown. The GPU needs the sprites of each frame for the next one.
-        machine->renderer->skipGpuFeed = !gpu && i + 1 < frames;
+        machine->renderer->skipGpuFeed = i + 1 < frames;  // Only the last picture is shown.
         RunMachine();
         if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
     }

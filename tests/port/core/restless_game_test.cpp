@@ -1,5 +1,6 @@
 // A disc whose translated code, saves, sprite and sound change all the time, with music from the
 // disc: what a rollback or a frame run ahead leaves behind of them shows for the rest of the run.
+#include <algorithm>
 #include <filesystem>
 #include <functional>
 #include <gtest/gtest.h>
@@ -127,6 +128,32 @@ TEST_F(RestlessGame, DoesNotNoticeFramesRunAhead) {
         const Result result = RunStraight();
         EXPECT_TRUE(result.log == straight.log) << ahead;
         EXPECT_TRUE(result.saves == straight.saves) << ahead;
+    }
+}
+
+TEST_F(RestlessGame, IsSeenAheadOfItsTime) {
+    constexpr size_t kFrames = 16;
+    options.moviePath.clear();
+    options.internalScale = 1;
+    const auto pictures = [this](const char* feature) {
+        options.features = feature;
+        std::vector<std::vector<uint32_t>> shown(kFrames);
+        Run([&](port::Port& port) {
+            while (port.frameCounter < 120) port.NetStep({}, true, false);
+            for (std::vector<uint32_t>& picture : shown) {
+                port.RunFrame();
+                uint32_t width = 0, height = 0;
+                port.MenuPicture(picture, width, height);
+            }
+        });
+        return shown;
+    };
+    for (const char* mode : {"software", "gpu"}) {
+        if (std::string_view(mode) == "gpu" && !trevask::test::TestDevice()) break;
+        options.videoMode = mode;
+        const auto now = pictures("-run_ahead"), ahead = pictures("run_ahead=2");
+        EXPECT_TRUE(std::equal(now.begin() + 2, now.end(), ahead.begin())) << mode;
+        EXPECT_TRUE(now != ahead) << mode;
     }
 }
 
