@@ -215,9 +215,8 @@ void Port::Shutdown() {
 void Port::DumpRam() const {
     const auto write = [this](const char* name, const auto& memory) {
         const std::string path = options.ramDumpPrefix + name;
-        if (std::FILE* file = std::fopen(path.c_str(), "wb")) {
-            std::fwrite(memory.data(), 1, memory.size(), file);
-            std::fclose(file);
+        if (!ostrel::ReplaceFile(path, memory)) {
+            std::fprintf(stderr, "Cannot write '%s'\n", path.c_str());
         }
     };
     write("high.bin", machine->highRam);

@@ -183,6 +183,7 @@ class Port {
     std::vector<uint8_t> resetPoint, startState;
     // Kept from frame to frame so that they are not allocated again.
     std::vector<uint8_t> aheadState, backupToPutBack;
+    bool savesWait = false;  // After a rollback, for the last frame run again.
 };
 
 }  // namespace port

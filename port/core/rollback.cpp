@@ -80,7 +80,9 @@ void Port::PutGameBack(std::vector<uint8_t>& kept) {
     machine->renderer->KeepGpuSprites();
     trevask::SerializeBytes(archive, backupToPutBack);
     archive.Value(frameCounter);
-    trevask::hle::SetBackupImage(backupToPutBack, true);
+    // The file waits: the frames run again mostly make the same saves.
+    trevask::hle::SetBackupImage(backupToPutBack, false);
+    savesWait = true;
     trevask::CodeChanged();
     trevask::SerializeDispatcher(archive);
 }
@@ -95,6 +97,7 @@ void Port::NetStep(const std::array<uint16_t, 2>& inputs, bool shown, bool drawn
     if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
     machine->renderer->skipGpuFeed = false;
     trevask::SetRunningAhead(false);
+    if (drawn && std::exchange(savesWait, false)) trevask::hle::BackupImage().Save();
     if (shown) UpdateHud();
 }
 

@@ -48,6 +48,7 @@ const Entry* Find(const std::vector<Entry>& entries, const std::string& name) {
 
 void BackupMemory::Open(const std::string& file, uint64_t size) {
     path = file;
+    written.clear();
     image.assign(size, 0);
     const std::optional<std::vector<uint8_t>> content = ostrel::ReadFile(path);
     if (content) std::copy_n(content->begin(), std::min(content->size(), size), image.begin());
@@ -77,9 +78,11 @@ void BackupMemory::SetImage(const std::vector<uint8_t>& bytes, bool persist) {
 }
 
 void BackupMemory::Save() {
-    if (path.empty()) return;
+    if (path.empty() || image == written) return;
     if (foreignFile && !KeepForeignFile()) return;
-    if (!ostrel::ReplaceFile(path, image)) {
+    if (ostrel::ReplaceFile(path, image)) {
+        written = image;
+    } else {
         std::fprintf(stderr, "trevask: the backup memory cannot be written to '%s'\n",
                      path.c_str());
     }

@@ -61,6 +61,7 @@ class BackupMemory {
     void WriteChain(const BackupFile& file, const std::vector<uint32_t>& blocks);
     bool KeepForeignFile();
 
+    std::vector<uint8_t> written;  // What the file holds; empty = not known.
     // The file holds something that the image does not: it is copied before it is first replaced.
     bool foreignFile = false;
 };
