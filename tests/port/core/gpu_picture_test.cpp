@@ -51,7 +51,7 @@ TEST_F(GpuPicture, HasRoomAtTheSidesByItsShape) {
         options.outputWidth = c.outputWidth;
         Port port(options);
         ASSERT_TRUE(port.Init());
-            if (!port.gpu) GTEST_SKIP() << "no GPU device";
+        if (!port.gpu) GTEST_SKIP() << "no GPU device";
         port.RunFrame();
         std::vector<uint32_t> pixels;
         uint32_t width = 0, height = 0;
