@@ -17,6 +17,15 @@ struct GuestPrograms {
     std::vector<const char*> names;
 };
 
+// Of every kind of work that a game's code does.
+inline GuestPrograms Sh2Programs(const char* processor) {
+    return {processor,
+            "qemu-sh4eb",
+            "",
+            {"branches", "checksum", "decimal", "division", "operations", "sorting", "strings",
+             "wide_numbers"}};
+}
+
 struct GuestSpeed {
     double million = 0;
     double seconds = 0, qemuSeconds = 0;

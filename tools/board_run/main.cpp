@@ -19,9 +19,9 @@
 #include "runtime/video/renderer.h"
 #include "tests/support/guest_board.h"
 #include "tools/board_run/frame_bench.h"
+#include "tools/board_run/interpreter_bench.h"
 #include "tools/board_run/picture_bench.h"
 #include "tools/board_run/sound_bench.h"
-#include "tools/board_run/sound_processor_bench.h"
 #include "tools/board_run/sprite_bench.h"
 
 namespace {
@@ -182,7 +182,7 @@ int main(int argc, char** argv) {
     if (argc >= 2 && std::strcmp(argv[1], "--bench") == 0) {
         BenchFrame();
         if (argc == 3 && std::strcmp(argv[2], "frame") == 0) return 0;
-        BenchSoundProcessor();
+        BenchInterpreters();
         BenchSound();
         BenchPicture(600);
         BenchSprites();

@@ -6,11 +6,7 @@
 #include "tools/board_run/guest_bench.h"
 
 int main(int argc, char** argv) {
-    GuestPrograms programs = {"interpreted",
-                              "qemu-sh4eb",
-                              "",
-                              {"branches", "checksum", "decimal", "division", "operations",
-                               "sorting", "strings", "wide_numbers"}};
+    GuestPrograms programs = Sh2Programs("interpreted");
     if (argc > 1) programs.names.assign(argv + 1, argv + argc);
     BenchGuest<support::Sh2Guest>(programs);
     programs.processor = "translated";
