@@ -188,7 +188,13 @@ void Port::TakeSample(int16_t left, int16_t right) {
     if (soundOutput) soundOutput(left, right);
 }
 
-double Port::FrameRate() const { return machine->LineRate() / machine->FrameLines(); }
+Port::ScreenTiming Port::ScreenMode(bool crt) const {
+    constexpr uint32_t kWidestLow = 352;
+    constexpr double kPlainLines = 263;
+    const uint32_t width = machine->vdp.width;
+    const double lines = crt ? kPlainLines : machine->FrameLines();
+    return {width > kWidestLow ? width / 2 : width, machine->LineRate() / lines};
+}
 
 void Port::Shutdown() {
     if (options.stats) {

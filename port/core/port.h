@@ -61,8 +61,13 @@ class Port {
     std::string Screenshot();
     // Counts the pictures drawn in software.
     uint64_t PictureSerial();
-    // Frames a second, as the game's video mode has them.
-    double FrameRate() const;
+    // The picture that a screen has to follow: its dots across, at low resolution, and its frames a
+    // second. A CRT keeps to the lines of a picture that isn't interlaced.
+    struct ScreenTiming {
+        uint32_t dots;
+        double rate;
+    };
+    ScreenTiming ScreenMode(bool crt) const;
 
     // For the launcher: the last picture of a game that was played a while.
     void KeepPicture();

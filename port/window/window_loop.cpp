@@ -47,7 +47,7 @@ WindowLoop::WindowLoop(Port& game, Online* match)
       online(match),
       window(game.gpu.get(), game.gpuDevice),
       input(game.options.settingsPath),
-      framePeriod(static_cast<uint64_t>(kSecond / game.FrameRate())) {
+      framePeriod(static_cast<uint64_t>(kSecond / game.ScreenMode(false).rate)) {
     sound.surplus = port.options.unthrottled;
     port.menu.muted = port.options.mute;
     port.showFolder = OpenFolder;
@@ -104,7 +104,7 @@ void WindowLoop::Pass() {
 }
 
 void WindowLoop::FollowGameRate() {
-    const double rate = port.FrameRate();
+    const double rate = port.ScreenMode(false).rate;
     if (rate > 30 && rate < 90) framePeriod = static_cast<uint64_t>(kSecond / rate);
 }
 

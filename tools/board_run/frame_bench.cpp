@@ -139,7 +139,7 @@ class Game {
     }
 
     uint64_t FrameCycles() const {
-        return static_cast<uint64_t>(machine->clockRate / port.FrameRate());
+        return static_cast<uint64_t>(machine->clockRate / port.ScreenMode(false).rate);
     }
 
     void DrawLayers() {
