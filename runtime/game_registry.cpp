@@ -1,7 +1,6 @@
 #include "runtime/game_registry.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <filesystem>
 #include <limits>
 #include <map>
@@ -9,6 +8,7 @@
 
 #include "common/feature_settings.h"
 #include "common/text.h"
+#include "runtime/settings_writer.h"
 
 namespace trevask {
 namespace {
@@ -16,21 +16,11 @@ namespace {
 std::map<std::string, int32_t, std::less<>> g_values;
 std::set<std::string, std::less<>> g_trainingAids;
 std::string g_settingsPath;  // Empty: nothing is ever saved.
+SettingsWriter g_settingsWriter;
 bool g_runningAhead = false;
 
 void Store(std::string_view id, int32_t value) {
     g_values.insert_or_assign(std::string(id), value);
-}
-
-ostrel::Ini LoadSettings(const std::string& path) {
-    ostrel::Ini settings(path);
-    settings.load();
-    return settings;
-}
-
-void Save(const ostrel::Ini& settings) {
-    if (settings.save()) return;
-    std::fprintf(stderr, "trevask: cannot save the settings in %s\n", settings.path.c_str());
 }
 
 void TakeValues(const ostrel::Ini& settings) {
@@ -43,9 +33,9 @@ void SaveFeatureSetting(const Feature& feature, int32_t value) {
     const std::string path = DataFilePath("launcher.ini");
     std::error_code ignored;
     if (!(feature.flags & ostrel::kLaunchersOwn) || !std::filesystem::exists(path, ignored)) return;
-    ostrel::Ini settings = LoadSettings(path);
-    settings.set("video", feature.id, value != 0 ? "1" : "0");
-    Save(settings);
+    g_settingsWriter.Add(path, [id = feature.id, value](ostrel::Ini& settings) {
+        settings.set("video", id, value != 0 ? "1" : "0");
+    });
 }
 
 void TakeListItem(std::string_view item) {
@@ -89,7 +79,10 @@ void LoadFeatures(const std::string& settingsPath, std::string_view list) {
     for (const Feature& feature : TheGame().features) {
         if (feature.flags & ostrel::kTrainingAid) g_trainingAids.insert(feature.id);
     }
-    TakeValues(LoadSettings(settingsPath));
+    g_settingsWriter.Finish();
+    ostrel::Ini settings(settingsPath);
+    settings.load();
+    TakeValues(settings);
     for (const std::string_view item : ostrel::Split(list, ',')) TakeListItem(ostrel::Trim(item));
     if (const auto& settingsLoaded = TheGame().settingsLoaded) settingsLoaded();
 }
@@ -124,10 +117,11 @@ void SetFeatureValue(std::string_view id, int32_t value) {
     }
 
     if (g_settingsPath.empty()) return;
-    ostrel::Ini settings = LoadSettings(g_settingsPath);
-    ostrel::SetFeature(settings, FeatureList(), static_cast<size_t>(feature - features.begin()),
-                       value);
-    Save(settings);
+    const auto position = static_cast<size_t>(feature - features.begin());
+    g_settingsWriter.Add(g_settingsPath,
+                         [list = FeatureList(), position, value](ostrel::Ini& settings) {
+                             ostrel::SetFeature(settings, list, position, value);
+                         });
     SaveFeatureSetting(*feature, value);
 }
 
@@ -136,11 +130,15 @@ void SetFeature(std::string_view id, bool on) { SetFeatureValue(id, on ? 1 : 0);
 void SetFeatureForNow(std::string_view id, int32_t value) { Store(id, value); }
 
 void ResetFeatures() {
-    ostrel::Ini settings = LoadSettings(g_settingsPath);
-    ostrel::SetPreset(settings, FeatureList(), "enhanced");
-    TakeValues(settings);
+    const auto reset = [list = FeatureList()](ostrel::Ini& settings) {
+        ostrel::SetPreset(settings, list, "enhanced");
+    };
+    // A preset leaves no value that was set before it.
+    ostrel::Ini fresh("");
+    reset(fresh);
+    TakeValues(fresh);
     if (g_settingsPath.empty()) return;
-    Save(settings);
+    g_settingsWriter.Add(g_settingsPath, reset);
     for (const Feature& feature : TheGame().features) {
         SaveFeatureSetting(feature, FeatureSetting(feature.id));
     }

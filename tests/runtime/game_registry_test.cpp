@@ -1,6 +1,10 @@
 #include "runtime/game_registry.h"
 
+#include <chrono>
+#include <fstream>
+#include <future>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "common/files.h"
 #include "common/settings_file.h"
@@ -26,7 +30,9 @@ class GameRegistry : public testing::Test {
         LoadFeatures("", "");
     }
 
+    // What the next run finds in the launcher's settings.
     std::string OfLauncher(const char* id) const {
+        LoadFeatures(settings, "");
         ostrel::Ini launcher(folder / "launcher.ini");
         launcher.load();
         return launcher.get("video", id);
@@ -108,9 +114,24 @@ TEST_F(GameRegistry, ChangesThatCannotBeSavedSaySoAndHoldForTheRun) {
     LoadFeatures(settings, "");
     testing::internal::CaptureStderr();
     SetFeature("bare", true);
-    EXPECT_EQ(testing::internal::GetCapturedStderr(),
-              "trevask: cannot save the settings in " + settings + "\n");
+    SetFeature("wide", true);
     EXPECT_TRUE(FeatureOn("bare"));
+    LoadFeatures("", "");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "trevask: cannot save the settings in " + settings + "\n")
+        << "once for both";
+}
+
+TEST_F(GameRegistry, TheGameGoesOnWhileTheDiskIsSlow) {
+    LoadFeatures(settings, "");
+    ASSERT_EQ(mkfifo(settings.c_str(), 0600), 0);  // Whoever reads it waits for a writer.
+    auto changed = std::async(std::launch::async, [] { SetFeature("bare", true); });
+    EXPECT_EQ(changed.wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    std::ofstream(settings) << "[features]\npreset=custom\nscale=2\n";
+    changed.wait();
+    LoadFeatures(settings, "");
+    EXPECT_TRUE(FeatureOn("bare"));
+    EXPECT_EQ(FeatureValue("scale"), 2) << "was set by another program meanwhile";
 }
 
 TEST_F(GameRegistry, DataFilesStandBesideTheSettings) {

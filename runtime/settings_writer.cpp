@@ -1,0 +1,57 @@
+#include "runtime/settings_writer.h"
+
+#include <chrono>
+#include <cstdio>
+#include <map>
+#include <utility>
+
+namespace trevask {
+
+void SettingsWriter::Add(std::string path, Change change) {
+    {
+        const std::lock_guard lock(mutex);
+        waiting.push_back({std::move(path), std::move(change)});
+    }
+    wake.notify_one();
+    if (!thread.joinable()) thread = std::thread(&SettingsWriter::Run, this);
+}
+
+void SettingsWriter::Finish() {
+    if (!thread.joinable()) return;
+    {
+        const std::lock_guard lock(mutex);
+        finishing = true;
+    }
+    wake.notify_one();
+    thread.join();
+    finishing = false;
+}
+
+void SettingsWriter::Run() {
+    constexpr std::chrono::milliseconds kCloseTogether(250);
+    std::unique_lock lock(mutex);
+    for (;;) {
+        wake.wait(lock, [this] { return finishing || !waiting.empty(); });
+        if (waiting.empty()) return;
+        wake.wait_for(lock, kCloseTogether, [this] { return finishing; });
+        const std::vector<Entry> entries = std::exchange(waiting, {});
+        lock.unlock();
+        Save(entries);
+        lock.lock();
+    }
+}
+
+void SettingsWriter::Save(const std::vector<Entry>& entries) {
+    std::map<std::string, ostrel::Ini> files;
+    for (const auto& [path, change] : entries) {
+        const auto [file, isNew] = files.try_emplace(path, path);
+        if (isNew) file->second.load();
+        change(file->second);
+    }
+    for (const auto& [path, settings] : files) {
+        if (settings.save()) continue;
+        std::fprintf(stderr, "trevask: cannot save the settings in %s\n", path.c_str());
+    }
+}
+
+}  // namespace trevask
