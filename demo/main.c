@@ -53,6 +53,7 @@ void main(void) {
     if (scene >= SCENES) scene = 0;
     StartSprites();
     StartSound();
+    StartMusic();
     SetInterruptHandler(VBLANK_IN, (u32)CountFrame);
     ChangeInterruptMask(~1u, 0);
     Show(kScenes[scene]);

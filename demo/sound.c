@@ -18,6 +18,7 @@ enum {
 };
 
 extern const u16 sound_driver[], sound_driver_end[];
+extern const u16 cd_play[], cd_play_end[];
 
 static void MakeWave(u32 address, int third) {
     // One sample more, since the loop's last one is drawn towards it.
@@ -91,4 +92,13 @@ void HoldChord(int on) {
         note = note == 5 ? 0 : note + 1;
     }
     *SOUND_CHIP((SLOTS - 1) * 32) |= EXECUTE;
+}
+
+void StartMusic(void) {
+    enum { TRACK = 2, MUSIC = 2, FOR_EVER = 15 };
+    static const u32 kRequest[] = {TRACK, MUSIC << 24, TRACK, MUSIC << 24, FOR_EVER << 24};
+    // Here korvane looks for the library's routine, and plays the music in its place.
+    u16* const place = (u16*)0x0604490C;
+    for (const u16* word = cd_play; word < cd_play_end; ++word) place[word - cd_play] = *word;
+    ((void (*)(const u32*))place)(kRequest);
 }

@@ -5,3 +5,6 @@ void StartSound(void);
 
 // All slots that the tune leaves free hold a soft chord below it, or let it go.
 void HoldChord(int on);
+
+// Has the disc's own track played over and over.
+void StartMusic(void);

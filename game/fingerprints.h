@@ -2,8 +2,8 @@
 
 namespace trevask {
 
-// The text of fingerprints.txt, which is built into the program. A disc's own table is made by
-// playing it until its program runs:
+// The text of fingerprints.txt, here and in demo/, which is built into the program. A disc's own
+// table is made by playing it until its program runs:
 //   TREVASK_WRITE_FINGERPRINTS=game/fingerprints.txt korvane --disc GAME.cue --headless --frames
 //   3000
 extern const char kFingerprints[];

@@ -4,10 +4,8 @@
 #include <cinttypes>
 #include <cstdio>
 #include <span>
-#include <string>
 #include <vector>
 
-#include "common/files.h"
 #include "common/settings_file.h"
 #include "common/text.h"
 #include "runtime/guest.h"
@@ -18,10 +16,16 @@ namespace {
 std::deque<Lift> g_lifts;
 ostrel::Ini g_fingerprints("");
 
-uint64_t FingerprintInTable(const char* name) {
+std::vector<uint64_t> FingerprintsOf(const Lift& lift) {
+    if (lift.fingerprint != kInTable) return {lift.fingerprint};
     constexpr size_t kDigits = 16;
-    const std::string digits = g_fingerprints.get("", name);
-    return digits.size() == kDigits ? ostrel::HexNumber(digits).value_or(kInTable) : kInTable;
+    std::vector<uint64_t> fingerprints;
+    for (const auto& [name, digits] : g_fingerprints.entries("")) {
+        if (name != lift.name || digits.size() != kDigits) continue;
+        if (const auto number = ostrel::HexNumber(digits)) fingerprints.push_back(*number);
+    }
+    if (fingerprints.empty()) fingerprints.push_back(kInTable);
+    return fingerprints;
 }
 
 }  // namespace
@@ -32,24 +36,26 @@ void SetFingerprints(std::string_view table) {
 }
 
 bool WriteFingerprints(const std::filesystem::path& path) {
-    std::string table =
-        "# What the game's routines hash to, written from the memory of a running disc.\n";
+    ostrel::Ini table(path);
+    table.lines = {
+        "# What the game's routines hash to, written from the memory of a running disc."};
     for (const Lift& lift : g_lifts) {
         const uint8_t* const code = Ram(lift.address);
         const auto isZero = [](uint8_t byte) { return byte == 0; };
         if (!code || std::all_of(code, code + lift.length, isZero)) continue;
         char fingerprint[32];
-        std::snprintf(fingerprint, sizeof fingerprint, " = %016" PRIx64 "\n",
-                      LiftHash(code, lift.length));
-        table.append(lift.name).append(fingerprint);
+        std::snprintf(fingerprint, sizeof fingerprint, "%016" PRIx64, LiftHash(code, lift.length));
+        table.set("", lift.name, fingerprint);
     }
-    return ostrel::ReplaceFile(path, table);
+    return table.save();
 }
 
 void RegisterLifts(const Lift* lifts, size_t count) {
     for (Lift lift : std::span(lifts, count)) {
-        if (lift.fingerprint == kInTable) lift.fingerprint = FingerprintInTable(lift.name);
-        g_lifts.push_back(lift);
+        for (const uint64_t fingerprint : FingerprintsOf(lift)) {
+            lift.fingerprint = fingerprint;
+            g_lifts.push_back(lift);
+        }
     }
 }
 

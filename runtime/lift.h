@@ -27,13 +27,14 @@ struct Lift {
 };
 
 // The fingerprints of the game's routines, for the lifts registered from now on: a line
-// "name = 16 hexadecimal digits" for each. The code itself stands on the player's disc alone.
+// "name = 16 hexadecimal digits" for each, and one more for each disc that has it in another form.
+// The code itself stands on the player's disc alone.
 void SetFingerprints(std::string_view table);
 // Makes that table anew, from the code that stands in the guest's memory now.
 bool WriteFingerprints(const std::filesystem::path& path);
 
-// Takes copies. They are used from the next Attach on, but for those whose fingerprint nobody
-// knows.
+// Takes copies, one for each fingerprint. They are used from the next Attach on, but for those
+// whose fingerprint nobody knows.
 void RegisterLifts(const Lift* lifts, size_t count);
 // In the order of registration; they stay where they are.
 const std::deque<Lift>& RegisteredLifts();

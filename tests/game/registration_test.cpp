@@ -50,6 +50,9 @@ TEST_F(GameLibrary, NativeRoutinesDoWhatTheGamesOwnDo) {
     const support::ProgramRun own = Run("", "TREVASK_WRITE_FINGERPRINTS=" + table);
     EXPECT_NE(own.errors.find("native routines left out"), std::string::npos) << own.errors;
     const uint32_t loadedByDrive = LoadedFile().loadedAt;
+    // The table may know other discs too.
+    const std::string another = "GFS Open = 0123456789abcdef\n";
+    ostrel::ReplaceFile(table, another + ostrel::ReadTextFile(table).value_or(""));
 
     for (const char* mode : {"native", "free"}) {
         const std::string option = std::string("--cpu ") + mode;

@@ -1,5 +1,5 @@
 // Listens to the demo disc: the notes in its sound beside those that its driver says it has played,
-// and how far behind the echo is.
+// how far behind the echo is, and the bells of its audio track.
 #include <algorithm>
 #include <cmath>
 #include <complex>
@@ -7,18 +7,18 @@
 #include <gtest/gtest.h>
 #include <numbers>
 
-#include "common/files.h"
 #include "port/core/port.h"
 #include "runtime/bytes.h"
 #include "runtime/machine/machine.h"
 #include "runtime/music/cd_audio.h"
 #include "runtime/sound/chip.h"
-#include "tests/support/disc_writer.h"
 #include "tests/support/temporary_folder.h"
 
 namespace {
 
-constexpr char kDemoDisc[] = KORVANE_GUEST_DIR "/../demo.iso";
+// The same disc with its audio track and without.
+constexpr char kDemoDisc[] = KORVANE_GUEST_DIR "/../demo.cue";
+constexpr char kDataTrack[] = KORVANE_GUEST_DIR "/../demo.iso";
 constexpr double kRate = trevask::machine::kSampleRate;
 
 struct Note {
@@ -52,19 +52,22 @@ double Loudness(const int16_t* samples, size_t count, double frequency) {
     return std::abs(sum) / count;
 }
 
-// The loudest tone above the bass.
-double LoudestTone(const int16_t* samples) {
+struct Tone {
+    double frequency = 0, loudness = 0;
+};
+
+Tone LoudestTone(const int16_t* samples, double lowest, double highest) {
     constexpr size_t kCount = 4096;
-    double loudest = 0, found = 0;
-    for (double frequency = 200; frequency < 1200; frequency *= 1.005) {
+    Tone loudest;
+    for (double frequency = lowest; frequency < highest; frequency *= 1.005) {
         const double loudness = Loudness(samples, kCount, frequency);
-        if (loudness > loudest) {
-            loudest = loudness;
-            found = frequency;
-        }
+        if (loudness > loudest.loudness) loudest = {frequency, loudness};
     }
-    return found;
+    return loudest;
 }
+
+// Its bells are higher than the driver's notes.
+Tone LoudestOfTrack(const int16_t* samples) { return LoudestTone(samples, 1500, 3500); }
 
 // Where, after the start of a fading note, it becomes much louder once more.
 size_t EchoOf(const std::vector<int16_t>& samples, size_t start, size_t end, size_t period) {
@@ -104,7 +107,7 @@ struct Listener {
 
 TEST(DemoSound, IsWhatItsDriverPlays) {
     if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
-    Listener listener(kDemoDisc);
+    Listener listener(kDataTrack);
     listener.RunFrames(600);
     const std::vector<int16_t>& samples = listener.samples;
     const std::vector<Note> notes = PlayedNotes(*listener.port->machine);
@@ -115,7 +118,7 @@ TEST(DemoSound, IsWhatItsDriverPlays) {
     for (const Note& note : notes) {
         const size_t at = start + note.time - notes[0].time;
         if (at + 5000 > samples.size()) break;
-        const double found = LoudestTone(&samples[at + 200]);
+        const double found = LoudestTone(&samples[at + 200], 200, 1200).frequency;
         std::printf("%6.2f s: played %5.1f Hz, found %5.1f\n", at / kRate, note.frequency, found);
         EXPECT_NEAR(found, note.frequency, note.frequency / 100);
     }
@@ -128,38 +131,38 @@ TEST(DemoSound, IsWhatItsDriverPlays) {
     EXPECT_NEAR(echo, set, 0.005);
 }
 
-constexpr double kTrackTone = 2000;
+constexpr size_t kSector = 588;  // samples
 
-// The demo with ten seconds of a tone as track 2. False without the cross tools.
-bool WriteDiscWithTone(const std::filesystem::path& path) {
-    const auto boot = ostrel::ReadFile(KORVANE_GUEST_DIR "/demo_boot.bin");
-    const auto program = ostrel::ReadFile(KORVANE_GUEST_DIR "/demo.bin");
-    if (!boot || !program) return false;
-    support::Disc disc{*boot, {{"DEMO.BIN", *program}}, {{}}};
-    for (int i = 0; i < 10 * kRate; ++i) {
-        const double tone = std::sin(2 * std::numbers::pi * kTrackTone * i / kRate);
-        const auto sample = static_cast<uint16_t>(static_cast<int16_t>(8000 * tone));
-        for (int side = 0; side < 2; ++side) {
-            disc.audio[0].push_back(sample & 0xFF);
-            disc.audio[0].push_back(sample >> 8);
+// What is heard of it on the left.
+std::vector<int16_t> TrackOnDisc(const port::DiscFiles& disc) {
+    std::vector<int16_t> samples;
+    uint8_t sector[4 * kSector];
+    for (uint32_t i = 0; disc.ReadAudioSector(2, i, sector); ++i) {
+        for (size_t at = 0; at < sizeof sector; at += 4) {
+            samples.push_back(static_cast<int16_t>(sector[at] | sector[at + 1] << 8));
         }
     }
-    return support::WriteCueOfTracks(disc, path);
+    return samples;
 }
 
-// The driver lets it through, whoever has the disc play.
-TEST(DemoSound, HasTheDiscsOwnTracksInIt) {
-    const support::TemporaryFolder folder;
-    if (!WriteDiscWithTone(folder / "demo.cue")) GTEST_SKIP() << "no cross tools";
-    Listener listener(folder / "demo.cue");
-    listener.RunFrames(150);
-    trevask::music::Play(2, 2, 0);
-    listener.RunFrames(30);
-    const auto loudness = [&](size_t fromEnd) {
-        return Loudness(&*(listener.samples.end() - fromEnd), 4096, kTrackTone);
-    };
-    EXPECT_NEAR(loudness(5000), 4000, 400);
-    EXPECT_LT(loudness(30 * 735 + 5000), 40);
+// The program has the disc play it over and over. The last whole time is listened to.
+TEST(DemoSound, HasTheDiscsTrackInIt) {
+    if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    Listener listener(kDemoDisc);
+    listener.RunFrames(600);
+    const std::vector<int16_t> track = TrackOnDisc(listener.port->disc);
+    ASSERT_GT(track.size(), 2 * kRate);
+    // The sector that is being played counts as a whole one.
+    const size_t played = trevask::music::CurrentSector() * kSector + track.size();
+    const size_t start = listener.samples.size() - played;
+    for (size_t at = 0; at < track.size(); at += kRate / 2) {
+        const Tone written = LoudestOfTrack(&track[at + kSector / 2]);
+        const Tone found = LoudestOfTrack(&listener.samples[start + at + kSector]);
+        std::printf("%6.2f s: on the disc %6.1f Hz, found %6.1f\n", (start + at) / kRate,
+                    written.frequency, found.frequency);
+        EXPECT_NEAR(found.frequency, written.frequency, written.frequency / 100);
+        EXPECT_NEAR(found.loudness, written.loudness, written.loudness / 10);
+    }
     trevask::music::Stop();
 }
 
@@ -167,7 +170,7 @@ TEST(DemoSound, HasTheDiscsOwnTracksInIt) {
 TEST(DemoSound, HasThePlayersMusicInPlaceOfATrack) {
     constexpr double kSongTone = 441;
     const support::TemporaryFolder folder;
-    if (!WriteDiscWithTone(folder / "demo.cue")) GTEST_SKIP() << "no cross tools";
+    if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
     const std::filesystem::path files = KORVANE_SOURCE_DIR "/tests/port/media";
     for (const std::string song : {"tone.flac", "tone.ogg", "tone.mp3"}) {
         port::Options options;
@@ -177,15 +180,14 @@ TEST(DemoSound, HasThePlayersMusicInPlaceOfATrack) {
         std::filesystem::copy_file(
             files / song, options.soundtrackFolder / std::filesystem::path("02").replace_extension(
                                                          std::filesystem::path(song).extension()));
-        Listener listener(folder / "demo.cue", options);
-        listener.RunFrames(150);
-        trevask::music::Play(2, 2, 15);
-        listener.RunFrames(60);
+        Listener listener(kDemoDisc, options);
+        listener.RunFrames(210);
         for (int part = 1; part < 10; ++part) {
             const int16_t* samples = &*(listener.samples.end() - part * 4096);
-            // The demo's own A may add to it; a gap would take from it.
+            // The demo's own A may add to it; a gap would take from it. The demo's overtones come
+            // to 150, a bell that is struck to 900.
             EXPECT_GT(Loudness(samples, 4096, kSongTone), 7000) << song;
-            EXPECT_LT(Loudness(samples, 4096, kTrackTone), 40) << song;
+            EXPECT_LT(LoudestOfTrack(samples).loudness, 300) << song;
         }
         trevask::music::Stop();
     }
