@@ -18,6 +18,8 @@ class ChdState {
   public:
     // Nothing when the file cannot be read as the CHD of a compact disc.
     static std::unique_ptr<ChdState> Open(const std::filesystem::path& path);
+    // Of a file that libchdr has opened; it is closed with the object.
+    ChdState(ImageFile image, chd_file* chd);
 
     // The tracks that the image describes, placed on the disc. False when they make no sense.
     bool ReadTracks(std::vector<DiscImage::Track>& tracks, uint32_t& leadOut) const;
@@ -37,11 +39,10 @@ class ChdState {
 
     const uint8_t* Hunk(uint64_t number);
 
-    std::unique_ptr<chd_file, Closer> chd;
-    uint64_t fileSize = 0;
-    uint32_t hunkBytes = 0;
-    uint32_t framesPerHunk = 0;
-    uint32_t hunkCount = 0;
+    const ImageFile image;
+    const std::unique_ptr<chd_file, Closer> chd;
+    const chd_header& header;  // libchdr's own
+    const uint32_t framesPerHunk;
     // The game reads its data and its music in turns, each from a hunk of its own.
     std::array<HunkSlot, 4> slots;
     uint64_t useCount = 0;

@@ -64,6 +64,73 @@ std::string SheetTrack(size_t number, std::string_view type, size_t start) {
            Time(start) + "\n";
 }
 
+constexpr uint32_t kFrameSize = kSectorSize + 96;  // a sector and its subchannels
+constexpr uint32_t kHunkSize = 8 * kFrameSize;
+
+// What all versions of CHD hold alike.
+struct ChdContent {
+    explicit ChdContent(const Disc& disc) {
+        AddTrack(RawDataTrack(disc), "MODE1_RAW");
+        for (const Bytes& audio : disc.audio) {
+            // Samples stand here with their high byte first.
+            Bytes swapped = WholeSectors(audio);
+            for (size_t i = 0; i < swapped.size(); i += 2) std::swap(swapped[i], swapped[i + 1]);
+            AddTrack(swapped, "AUDIO");
+        }
+        hunks = (frames.size() + kHunkSize - 1) / kHunkSize;
+    }
+
+    size_t MetadataSize() const {
+        size_t size = 0;
+        for (const std::string& text : metadata) size += 16 + text.size() + 1;
+        return size;
+    }
+
+    void AppendMetadata(Bytes& chd) const {
+        for (const std::string& text : metadata) {
+            const bool last = &text == &metadata.back();
+            const size_t size = text.size() + 1;
+            AppendBig(chd, 0x43485432, 4);  // "CHT2", a track
+            AppendBig(chd, 1, 1);
+            AppendBig(chd, size, 3);
+            AppendBig(chd, last ? 0 : chd.size() + 8 + size, 8);
+            chd.insert(chd.end(), text.c_str(), text.c_str() + size);
+        }
+    }
+
+    void AppendFrames(Bytes& chd) const {
+        Append(chd, frames);
+        chd.resize(chd.size() + hunks * kHunkSize - frames.size());
+    }
+
+    Bytes frames;
+    std::vector<std::string> metadata;
+    size_t hunks;
+
+  private:
+    void AddTrack(const Bytes& track, const char* type) {
+        constexpr uint32_t kTrackAlignment = 4;
+        const size_t count = track.size() / kSectorSize;
+        metadata.push_back(Numbered("TRACK:%zu ", metadata.size() + 1) + "TYPE:" + type +
+                           " SUBTYPE:NONE " + Numbered("FRAMES:%zu ", count) +
+                           "PREGAP:0 PGTYPE:MODE1 PGSUB:NONE POSTGAP:0");
+        for (size_t i = 0; i < count; ++i) {
+            const auto sector = track.begin() + i * kSectorSize;
+            frames.insert(frames.end(), sector, sector + kSectorSize);
+            frames.resize(frames.size() + kFrameSize - kSectorSize);
+        }
+        const size_t padded = (count + kTrackAlignment - 1) / kTrackAlignment * kTrackAlignment;
+        frames.resize(frames.size() + (padded - count) * kFrameSize);
+    }
+};
+
+Bytes ChdStart(uint32_t headerSize, uint32_t version) {
+    Bytes chd = {'M', 'C', 'o', 'm', 'p', 'r', 'H', 'D'};
+    AppendBig(chd, headerSize, 4);
+    AppendBig(chd, version, 4);
+    return chd;
+}
+
 }  // namespace
 
 bool WriteIso(const Disc& disc, const std::filesystem::path& path) {
@@ -95,63 +162,51 @@ bool WriteCueOfTracks(const Disc& disc, const std::filesystem::path& path) {
 }
 
 bool WriteChd(const Disc& disc, const std::filesystem::path& path) {
-    constexpr uint32_t kFrameSize = kSectorSize + 96;  // a sector and its subchannels
-    constexpr uint32_t kHunkSize = 8 * kFrameSize;
     constexpr uint32_t kHeaderSize = 124;
-    constexpr uint32_t kTrackAlignment = 4;
+    const ChdContent content(disc);
+    const size_t metadataStart = kHeaderSize + 4 * content.hunks;
+    const size_t contentStart = metadataStart + content.MetadataSize();
+    const size_t firstHunk = (contentStart + kHunkSize - 1) / kHunkSize;
 
-    Bytes frames;
-    std::vector<std::string> metadata;
-    const auto add = [&](const Bytes& track, const char* type) {
-        const size_t count = track.size() / kSectorSize;
-        metadata.push_back(Numbered("TRACK:%zu ", metadata.size() + 1) + "TYPE:" + type +
-                           " SUBTYPE:NONE " + Numbered("FRAMES:%zu ", count) +
-                           "PREGAP:0 PGTYPE:MODE1 PGSUB:NONE POSTGAP:0");
-        for (size_t i = 0; i < count; ++i) {
-            const auto sector = track.begin() + i * kSectorSize;
-            frames.insert(frames.end(), sector, sector + kSectorSize);
-            frames.resize(frames.size() + kFrameSize - kSectorSize);
-        }
-        const size_t padded = (count + kTrackAlignment - 1) / kTrackAlignment * kTrackAlignment;
-        frames.resize(frames.size() + (padded - count) * kFrameSize);
-    };
-    add(RawDataTrack(disc), "MODE1_RAW");
-    for (const Bytes& audio : disc.audio) {
-        // Samples stand here with their high byte first.
-        Bytes swapped = WholeSectors(audio);
-        for (size_t i = 0; i < swapped.size(); i += 2) std::swap(swapped[i], swapped[i + 1]);
-        add(swapped, "AUDIO");
-    }
-    const size_t hunks = (frames.size() + kHunkSize - 1) / kHunkSize;
-
-    const size_t metadataStart = kHeaderSize + 4 * hunks;
-    Bytes chd = {'M', 'C', 'o', 'm', 'p', 'r', 'H', 'D'};
-    AppendBig(chd, kHeaderSize, 4);
-    AppendBig(chd, 5, 4);            // version
+    Bytes chd = ChdStart(kHeaderSize, 5);
     chd.resize(chd.size() + 4 * 4);  // no compression
-    AppendBig(chd, frames.size(), 8);
+    AppendBig(chd, content.frames.size(), 8);
     AppendBig(chd, kHeaderSize, 8);  // of the map of hunks
     AppendBig(chd, metadataStart, 8);
     AppendBig(chd, kHunkSize, 4);
     AppendBig(chd, kFrameSize, 4);
     chd.resize(kHeaderSize);  // no digests
-
-    size_t metadataSize = 0;
-    for (const std::string& text : metadata) metadataSize += 16 + text.size() + 1;
-    const size_t firstHunk = (metadataStart + metadataSize + kHunkSize - 1) / kHunkSize;
-    for (size_t hunk = 0; hunk < hunks; ++hunk) AppendBig(chd, firstHunk + hunk, 4);
-    for (const std::string& text : metadata) {
-        const bool last = &text == &metadata.back();
-        const size_t size = text.size() + 1;
-        AppendBig(chd, 0x43485432, 4);  // "CHT2", a track
-        AppendBig(chd, 1, 1);
-        AppendBig(chd, size, 3);
-        AppendBig(chd, last ? 0 : chd.size() + 8 + size, 8);
-        chd.insert(chd.end(), text.c_str(), text.c_str() + size);
-    }
+    for (size_t hunk = 0; hunk < content.hunks; ++hunk) AppendBig(chd, firstHunk + hunk, 4);
+    content.AppendMetadata(chd);
     chd.resize(firstHunk * kHunkSize);
-    Append(chd, frames);
-    chd.resize((firstHunk + hunks) * kHunkSize);
+    content.AppendFrames(chd);
+    return ostrel::ReplaceFile(path, chd);
+}
+
+bool WriteOldChd(const Disc& disc, const std::filesystem::path& path) {
+    constexpr uint32_t kHeaderSize = 108, kEntrySize = 16, kStored = 2;
+    constexpr char kEndOfMap[kEntrySize] = "EndOfListCookie";
+    const ChdContent content(disc);
+    const size_t metadataStart = kHeaderSize + (content.hunks + 1) * kEntrySize;
+    const size_t contentStart = metadataStart + content.MetadataSize();
+
+    Bytes chd = ChdStart(kHeaderSize, 4);
+    AppendBig(chd, 0, 4);  // no flags
+    AppendBig(chd, 1, 4);  // some hunks may be compressed
+    AppendBig(chd, content.hunks, 4);
+    AppendBig(chd, content.frames.size(), 8);
+    AppendBig(chd, metadataStart, 8);
+    AppendBig(chd, kHunkSize, 4);
+    chd.resize(kHeaderSize);  // no digests
+    for (size_t hunk = 0; hunk < content.hunks; ++hunk) {
+        AppendBig(chd, contentStart + hunk * kHunkSize, 8);
+        AppendBig(chd, 0, 4);  // no checksum
+        AppendBig(chd, kHunkSize, 2);
+        AppendBig(chd, kStored, 2);
+    }
+    chd.insert(chd.end(), std::begin(kEndOfMap), std::end(kEndOfMap));
+    content.AppendMetadata(chd);
+    content.AppendFrames(chd);
     return ostrel::ReplaceFile(path, chd);
 }
 

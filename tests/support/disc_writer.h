@@ -36,5 +36,7 @@ bool WriteCue(const Disc& disc, const std::filesystem::path& path);
 bool WriteCueOfTracks(const Disc& disc, const std::filesystem::path& path);
 // A CHD that is not compressed.
 bool WriteChd(const Disc& disc, const std::filesystem::path& path);
+// The same as it was written until 2012.
+bool WriteOldChd(const Disc& disc, const std::filesystem::path& path);
 
 }  // namespace support

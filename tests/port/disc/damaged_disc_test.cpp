@@ -1,10 +1,13 @@
 // Whatever happened to an image, it is refused or read right; it never brings the program down.
+#include <algorithm>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <random>
+#include <string_view>
 
 #include "common/files.h"
 #include "port/disc/disc_files.h"
+#include "runtime/bytes.h"
 #include "tests/support/disc_writer.h"
 #include "tests/support/guest_program.h"
 #include "tests/support/temporary_folder.h"
@@ -101,26 +104,63 @@ INSTANTIATE_TEST_SUITE_P(Kinds, DamagedDisc,
                          testing::Values(Kind{"disc.iso", "disc.iso", support::WriteIso},
                                          Kind{"disc.cue", "disc.cue", support::WriteCue},
                                          Kind{"disc.cue", "disc.bin", support::WriteCue},
-                                         Kind{"disc.chd", "disc.chd", support::WriteChd}),
+                                         Kind{"disc.chd", "disc.chd", support::WriteChd},
+                                         Kind{"disc.chd", "disc.chd", support::WriteOldChd}),
                          [](const auto& info) {
                              return std::string("Kind") + std::to_string(info.index);
                          });
 
-TEST(DamagedChd, CompressedAndCutShort) {
-    if (!support::OutputOf("command -v chdman")) {
-        GTEST_SKIP() << "chdman (package mame-tools) is not installed";
+class DamagedPackedChd : public testing::Test {
+  protected:
+    void SetUp() override {
+        if (!support::OutputOf("command -v chdman")) {
+            GTEST_SKIP() << "chdman (package mame-tools) is not installed";
+        }
+        const std::string sheet = folder / "disc.cue";
+        ASSERT_TRUE(support::WriteCue(disc, sheet));
+        ASSERT_TRUE(support::OutputOf("chdman createcd -c cdzl -i " + sheet + " -o " +
+                                      chd.string() + " 2>&1"));
+        whole = *ostrel::ReadFile(chd);
     }
+
     const support::TemporaryFolder folder;
+    const fs::path chd = folder / "disc.chd";
     const support::Disc disc = SmallDisc();
-    const std::string sheet = folder / "disc.cue", chd = folder / "disc.chd";
-    ASSERT_TRUE(support::WriteCue(disc, sheet));
-    ASSERT_TRUE(support::OutputOf("chdman createcd -i " + sheet + " -o " + chd + " 2>&1"));
-    const Bytes whole = *ostrel::ReadFile(chd);
+    Bytes whole;
+};
+
+TEST_F(DamagedPackedChd, CutShort) {
     for (size_t size = 0; size < whole.size(); size += whole.size() / 50) {
         SCOPED_TRACE(size);
         Write(chd, Bytes(whole.begin(), whole.begin() + size));
         port::DiscImage image;
         EXPECT_FALSE(image.Open(chd));
+    }
+}
+
+// The header says where the map is; 16 bytes into that stand the lengths of its codes.
+TEST_F(DamagedPackedChd, MoreCodesThanFitTheirTable) {
+    const auto map = static_cast<ptrdiff_t>(trevask::Load32(&whole[44]));
+    std::fill_n(whole.begin() + map + 16, 16, uint8_t{0x11});
+    Write(chd, whole);
+    port::DiscImage image;
+    EXPECT_FALSE(image.Open(chd));
+}
+
+// The first hunk follows the descriptions of the tracks: a byte of flags, then the length of its
+// packed sectors.
+TEST_F(DamagedPackedChd, SectorsLongerThanTheirHunk) {
+    const std::string_view lastWord = "POSTGAP:0";
+    const auto word = std::find_end(whole.begin(), whole.end(), lastWord.begin(), lastWord.end());
+    const auto length = word + static_cast<ptrdiff_t>(lastWord.size()) + 2;
+    for (int high = 0x10; high <= 0xFF; ++high) {
+        length[0] = static_cast<uint8_t>(high);
+        Write(chd, whole);
+        port::DiscImage image;
+        ASSERT_TRUE(image.Open(chd));
+        Bytes sector(2352);
+        EXPECT_FALSE(image.ReadRaw(image.tracks[0], 0, sector.data())) << high;
+        EXPECT_TRUE(image.ReadRaw(image.tracks[0], 8, sector.data()));
     }
 }
 

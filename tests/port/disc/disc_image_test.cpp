@@ -91,9 +91,11 @@ TEST(DiscImage, EveryKindHoldsTheSameDisc) {
     ASSERT_TRUE(support::WriteCue(disc, folder / "one.CUE"));
     ASSERT_TRUE(support::WriteCueOfTracks(disc, folder / "tracks.cue"));
     ASSERT_TRUE(support::WriteChd(disc, folder / "plain.chd"));
+    ASSERT_TRUE(support::WriteOldChd(disc, folder / "old.chd"));
     ExpectDisc(folder / "one.CUE", disc);
     ExpectDisc(folder / "tracks.cue", disc);
     ExpectDisc(folder / "plain.chd", disc);
+    ExpectDisc(folder / "old.chd", disc);
 
     disc.audio.clear();
     ASSERT_TRUE(support::WriteIso(disc, folder / "data.Iso"));
