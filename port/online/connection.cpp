@@ -47,6 +47,7 @@ void Connection::SendLast(const Packet& packet) {
 std::optional<Connection::Arrival> Connection::Receive() {
     const uint64_t now = Now();
     socket.Tick(now);
+    introduction.reachability.KeepForward(now);
     NetAddress from;
     for (int length; (length = socket.Receive(buffer, from)) >= 0;) {
         const PacketBytes datagram = PacketBytes(buffer).first(static_cast<size_t>(length));

@@ -61,7 +61,10 @@ void NatPmp::TakeAnswer(Gateway& gateway, std::span<const uint8_t> answer) {
     } else if (answer[1] == (kAnswers | kMapUdp) && answer.size() >= kMapAnswerBytes) {
         if (trevask::Load16(&answer[8]) != port) return;
         gateway.result = result;
-        if (result == 0) gateway.outsidePort = trevask::Load16(&answer[10]);
+        if (result == 0) {
+            gateway.outsidePort = trevask::Load16(&answer[10]);
+            gateway.leaseSeconds = trevask::Load32(&answer[12]);
+        }
     }
     gateway.answered = true;
 }
@@ -73,6 +76,7 @@ Mapping NatPmp::MappingOf(const Gateway& gateway) const {
     mapping.router = gateway.address;
     mapping.insidePort = port;
     mapping.outsidePort = gateway.outsidePort;
+    mapping.leaseSeconds = gateway.leaseSeconds;
     if (gateway.outside) mapping.SetOutside(*gateway.outside);
     return mapping;
 }

@@ -39,6 +39,7 @@ class NatPmp {
         bool answered = false;
         std::optional<uint32_t> outside = {};
         int outsidePort = 0;
+        uint32_t leaseSeconds = 0;
         int result = 0;  // Of the last answer about the forward.
     };
 

@@ -5,6 +5,11 @@
 #include "port/online/udp_socket.h"
 
 namespace port {
+namespace {
+
+constexpr std::chrono::milliseconds kRouterWait(2800);
+
+}  // namespace
 
 NetTasks BackgroundTasks() {
     return {
@@ -22,8 +27,12 @@ NetTasks BackgroundTasks() {
         .findRelay = [](std::string url) { return InBackground([=] { return FindRelay(url); }); },
         .forwardPort =
             [](int port, NetTasks::StopFlag stop) {
-                constexpr std::chrono::milliseconds kWait(2800);
-                return InBackground([=] { return portmap::Forward(port, kWait, {}, *stop); });
+                return InBackground([=] { return portmap::Forward(port, kRouterWait, {}, *stop); });
+            },
+        .renewForward =
+            [](portmap::Mapping forward, NetTasks::StopFlag stop) {
+                return InBackground(
+                    [=] { return portmap::RenewForward(forward, kRouterWait, *stop); });
             },
         .removeForward = portmap::RemoveForward,
     };

@@ -41,6 +41,7 @@ struct NetTasks {
     std::function<std::future<std::vector<NetAddress>>(std::string list)> findStunServers;
     std::function<std::future<RelayGrant>(std::string url)> findRelay;
     std::function<std::future<portmap::Mapping>(int port, StopFlag stop)> forwardPort;
+    std::function<std::future<bool>(portmap::Mapping forward, StopFlag stop)> renewForward;
     // This one is waited for, for less than a second.
     std::function<void(const portmap::Mapping&)> removeForward;
 };

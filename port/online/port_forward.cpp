@@ -174,6 +174,15 @@ Mapping Forward(int port, milliseconds wait, const Hints& hints, const std::atom
     return Search(port, hints, ownAddress, deadline).Run(stop);
 }
 
+bool RenewForward(const Mapping& mapping, milliseconds wait, const std::atomic<bool>& stop) {
+    const auto deadline = Clock::now() + wait;
+    if (mapping.method == kUpnp) return RenewUpnp(mapping, deadline);
+    const Hints router = {.gateway = mapping.router.Ipv4().value_or(0),
+                          .natPmpPort = mapping.router.port,
+                          .search = false};
+    return Search(mapping.insidePort, router, 0, deadline).Run(stop).made;
+}
+
 void RemoveForward(const Mapping& mapping) {
     constexpr milliseconds kWait(800);
     if (mapping.made && mapping.method == kUpnp) RemoveUpnp(mapping, Clock::now() + kWait);

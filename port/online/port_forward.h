@@ -23,6 +23,9 @@ struct Hints {
 // Takes up to `wait`, and ends soon after `stop` is set. The forward stays until it is removed.
 Mapping Forward(int port, std::chrono::milliseconds wait, const Hints& hints,
                 const std::atomic<bool>& stop);
+// Asks the same router for another lease. False when it didn't say yes.
+bool RenewForward(const Mapping& mapping, std::chrono::milliseconds wait,
+                  const std::atomic<bool>& stop);
 void RemoveForward(const Mapping& mapping);
 
 // Adds a reason to the others, once.

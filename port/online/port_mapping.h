@@ -10,6 +10,9 @@
 
 namespace port::portmap {
 
+inline constexpr char kNatPmp[] = "NAT-PMP", kUpnp[] = "UPnP";
+inline constexpr uint32_t kLeaseSeconds = 7200;
+
 struct Mapping {
     // Takes what the router says of its own address on its other side.
     void SetOutside(uint32_t ipv4);
@@ -20,12 +23,11 @@ struct Mapping {
     NetAddress router;
     std::optional<NetAddress> outside;
     int outsidePort = 0, insidePort = 0;
-    std::string reason;                   // Why it isn't ok.
-    std::string controlUrl, serviceType;  // Where UPnP removes it.
-    std::vector<Mapping> replaced;        // Made too, and to be removed with it.
+    uint32_t insideAddress = 0;             // As UPnP was told.
+    uint32_t leaseSeconds = kLeaseSeconds;  // How long the router keeps it; 0 = for good.
+    std::string reason;                     // Why it isn't ok.
+    std::string controlUrl, serviceType;    // Where UPnP removes it.
+    std::vector<Mapping> replaced;          // Made too, and to be removed with it.
 };
-
-inline constexpr char kNatPmp[] = "NAT-PMP", kUpnp[] = "UPnP";
-inline constexpr uint32_t kLeaseSeconds = 7200;
 
 }  // namespace port::portmap

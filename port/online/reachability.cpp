@@ -1,5 +1,6 @@
 #include "port/online/reachability.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "common/local_addresses.h"
@@ -10,6 +11,11 @@ namespace {
 
 constexpr uint64_t kPatienceMs = 3000;
 
+uint64_t HalfLifeMs(const portmap::Mapping& forward) {
+    constexpr uint64_t kLeastMs = 60'000;
+    return std::max(kLeastMs, uint64_t{forward.leaseSeconds} * 1000 / 2);
+}
+
 }  // namespace
 
 Reachability::Reachability(const NetSettings& settings, RelaySocket& socket, NetTasks tasks)
@@ -18,6 +24,7 @@ Reachability::Reachability(const NetSettings& settings, RelaySocket& socket, Net
 Reachability::~Reachability() {
     *stopForwarding = true;
     if (forwarding.valid()) forward = forwarding.get();
+    if (renewal.valid()) renewal.wait();  // Or it would bring back what is removed here.
     if (forward.made || !forward.replaced.empty()) tasks.removeForward(forward);
 }
 
@@ -90,6 +97,7 @@ bool Reachability::TakeForward(uint64_t now) {
     if (!forwarding.valid() || forwardTold) return true;
     if (IsReady(forwarding)) {
         forward = forwarding.get();
+        renewAt = now + HalfLifeMs(forward);
     } else if (now - beganAt < kPatienceMs) {
         return false;
     } else {
@@ -115,6 +123,17 @@ void Reachability::TellForward() {
                  "%d\n",
                  forward.method.c_str(), note, Ipv4Text(*forward.router.Ipv4()).c_str(),
                  Ipv4Text(*forward.outside).c_str(), forward.insidePort);
+}
+
+void Reachability::KeepForward(uint64_t now) {
+    constexpr uint64_t kTryAgainMs = 300'000;
+    if (!forward.ok || forward.leaseSeconds == 0) return;
+    if (IsReady(renewal)) {
+        const bool renewed = renewal.get();
+        renewAt = now + (renewed ? HalfLifeMs(forward) : kTryAgainMs);
+        if (!renewed) std::fprintf(stderr, "online: the router's forward was not renewed yet\n");
+    }
+    if (!renewal.valid() && now >= renewAt) renewal = tasks.renewForward(forward, stopForwarding);
 }
 
 bool Reachability::TakeRelayGrant(uint64_t now) {

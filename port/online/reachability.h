@@ -29,6 +29,9 @@ class Reachability {
     // Why there is no relay, where none but a relayed match is wanted; empty when there is one.
     std::string WhyCutOff() const;
 
+    // Every tick: renews the router's forward before it runs out.
+    void KeepForward(uint64_t now);
+
     // What the other player may try, the best first.
     std::vector<std::string> Addresses() const;
 
@@ -56,6 +59,8 @@ class Reachability {
     std::future<portmap::Mapping> forwarding;
     NetTasks::StopFlag stopForwarding = std::make_shared<std::atomic<bool>>(false);
     bool forwardTold = false;
+    std::future<bool> renewal;
+    uint64_t renewAt = 0;
 
     std::string relayUrl;
     bool relayAsked = false;

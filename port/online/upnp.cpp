@@ -9,6 +9,7 @@ namespace port::portmap {
 namespace {
 
 constexpr char kMappingName[] = "Quenlith online";
+constexpr int kOk = 200;
 constexpr char kPortTaken[] = "718", kOnlyPermanentLeases[] = "725";
 
 std::string WhyNotAdded(const RouterAnswer& answer, const std::string& code) {
@@ -19,69 +20,57 @@ std::string WhyNotAdded(const RouterAnswer& answer, const std::string& code) {
     return reason;
 }
 
+int AnotherPort(int attempt) {
+    constexpr int kFirst = 20000, kPorts = 40000;
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    const auto ms = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+    return kFirst + static_cast<int>((ms * 7919 + attempt * 104729) % kPorts);
+}
+
+RouterAnswer AddPortMapping(const Mapping& mapping, Deadline deadline) {
+    return SoapCall(mapping.controlUrl, mapping.serviceType, "AddPortMapping",
+                    {{"NewRemoteHost", ""},
+                     {"NewExternalPort", std::to_string(mapping.outsidePort)},
+                     {"NewProtocol", "UDP"},
+                     {"NewInternalPort", std::to_string(mapping.insidePort)},
+                     {"NewInternalClient", Ipv4Text(mapping.insideAddress)},
+                     {"NewEnabled", "1"},
+                     {"NewPortMappingDescription", kMappingName},
+                     {"NewLeaseDuration", std::to_string(mapping.leaseSeconds)}},
+                    deadline);
+}
+
 // Asks one service, for this machine's own port number first and then for others.
-class PortRequest {
-  public:
-    PortRequest(const WanService& service, uint32_t ownAddress, Deadline deadline)
-        : service(service), ownAddress(ownAddress), deadline(deadline) {}
-
-    void Run(Mapping& mapping) {
-        constexpr int kAttempts = 4;
-        uint32_t lease = kLeaseSeconds;
-        for (int attempt = 0; attempt < kAttempts && std::chrono::steady_clock::now() < deadline;) {
-            const int outsidePort = attempt == 0 ? mapping.insidePort : AnotherPort(attempt);
-            const RouterAnswer answer = Add(outsidePort, mapping.insidePort, lease);
-            if (answer.status == 200) {
-                mapping.made = true;
-                mapping.reason.clear();
-                mapping.outsidePort = outsidePort;
-                mapping.controlUrl = service.controlUrl;
-                mapping.serviceType = service.type;
-                return;
-            }
-            const std::string code(XmlText(answer.body, "errorCode"));
-            if (code == kOnlyPermanentLeases && lease != 0) {
-                lease = 0;
-                continue;
-            }
-            mapping.reason = WhyNotAdded(answer, code);
-            if (code != kPortTaken) return;
-            ++attempt;
+void AskService(const WanService& service, Mapping& mapping, Deadline deadline) {
+    constexpr int kAttempts = 4;
+    mapping.controlUrl = service.controlUrl;
+    mapping.serviceType = service.type;
+    mapping.outsidePort = mapping.insidePort;
+    mapping.leaseSeconds = kLeaseSeconds;
+    for (int attempt = 0; attempt < kAttempts && std::chrono::steady_clock::now() < deadline;) {
+        const RouterAnswer answer = AddPortMapping(mapping, deadline);
+        mapping.made = answer.status == kOk;
+        if (mapping.made) {
+            mapping.reason.clear();
+            return;
         }
+        const std::string code(XmlText(answer.body, "errorCode"));
+        if (code == kOnlyPermanentLeases && mapping.leaseSeconds != 0) {
+            mapping.leaseSeconds = 0;
+            continue;
+        }
+        mapping.reason = WhyNotAdded(answer, code);
+        if (code != kPortTaken) return;
+        mapping.outsidePort = AnotherPort(++attempt);
     }
-
-  private:
-    static int AnotherPort(int attempt) {
-        constexpr int kFirst = 20000, kPorts = 40000;
-        const auto now = std::chrono::steady_clock::now().time_since_epoch();
-        const auto ms = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
-        return kFirst + static_cast<int>((ms * 7919 + attempt * 104729) % kPorts);
-    }
-
-    RouterAnswer Add(int outsidePort, int insidePort, uint32_t lease) const {
-        return SoapCall(service.controlUrl, service.type, "AddPortMapping",
-                        {{"NewRemoteHost", ""},
-                         {"NewExternalPort", std::to_string(outsidePort)},
-                         {"NewProtocol", "UDP"},
-                         {"NewInternalPort", std::to_string(insidePort)},
-                         {"NewInternalClient", Ipv4Text(ownAddress)},
-                         {"NewEnabled", "1"},
-                         {"NewPortMappingDescription", kMappingName},
-                         {"NewLeaseDuration", std::to_string(lease)}},
-                        deadline);
-    }
-
-    const WanService& service;
-    const uint32_t ownAddress;
-    const Deadline deadline;
-};
+}
 
 void LearnOutside(Mapping& mapping, Deadline deadline) {
     const RouterAnswer answer =
         SoapCall(mapping.controlUrl, mapping.serviceType, "GetExternalIPAddress", {}, deadline);
     const std::optional<uint32_t> address =
         ParseIpv4(std::string(XmlText(answer.body, "NewExternalIPAddress")));
-    if (answer.status == 200 && address && *address != 0) {
+    if (answer.status == kOk && address && *address != 0) {
         mapping.SetOutside(*address);
     } else {
         mapping.reason =
@@ -149,24 +138,28 @@ Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadl
         mapping.router = NetAddress::OfIpv4(ParseIpv4(target->host).value_or(0),
                                             static_cast<uint16_t>(target->port));
     const RouterAnswer description = HttpRequest(url, "GET", "", "", deadline);
-    if (description.status != 200) {
+    if (description.status != kOk) {
         mapping.reason =
             "UPnP: the router's description " +
             (description.status == 0 ? "did not come"
                                      : "said HTTP " + std::to_string(description.status));
         return mapping;
     }
-    if (description.ownAddress != 0) ownAddress = description.ownAddress;
+    mapping.insideAddress = description.ownAddress != 0 ? description.ownAddress : ownAddress;
 
     mapping.reason = "UPnP: the router has no service that forwards ports";
     for (const WanService& service : WanServices(description.body, url)) {
         if (!MayLeadTo(service.controlUrl, mapping.router)) continue;
-        PortRequest(service, ownAddress, deadline).Run(mapping);
+        AskService(service, mapping, deadline);
         if (!mapping.made) continue;
         LearnOutside(mapping, deadline);
         break;
     }
     return mapping;
+}
+
+bool RenewUpnp(const Mapping& mapping, Deadline deadline) {
+    return AddPortMapping(mapping, deadline).status == kOk;
 }
 
 void RemoveUpnp(const Mapping& mapping, Deadline deadline) {

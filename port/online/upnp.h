@@ -32,6 +32,8 @@ std::vector<WanService> WanServices(std::string_view description, const std::str
 // Has the router that is described at `url` forward a port to this machine's. `ownAddress` counts
 // when the connection doesn't tell it.
 Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadline deadline);
+// For another lease.
+bool RenewUpnp(const Mapping& mapping, Deadline deadline);
 void RemoveUpnp(const Mapping& mapping, Deadline deadline);
 
 }  // namespace port::portmap

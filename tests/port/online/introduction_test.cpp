@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "common/text.h"
+#include "port/online/netplay.h"
 #include "tests/support/toy_game.h"
 
 namespace {
@@ -62,6 +63,7 @@ std::pair<int, std::string> Survey(const Surroundings& around) {
         .findStunServers = [&](auto) { return Done(addresses); },
         .findRelay = [&](auto) { return relay.get_future(); },
         .forwardPort = [&](auto, auto) { return forward.get_future(); },
+        .renewForward = {},
         .removeForward = [](auto&) {},
     };
     NetSettings settings;
@@ -149,6 +151,59 @@ TEST(Reachability, WaitsForWhatMayStillTurnUp) {
     }
 }
 
+// A host waits for hours, a step a minute.
+TEST(Reachability, KeepsTheRoutersForwardUntilTheEnd) {
+    constexpr int kMinutes = 60, kNanosecondsPerSecond = 1'000'000'000;
+    int minute = 0;
+    std::vector<std::string> events;
+    std::promise<bool> answer;
+    const auto note = [&](const char* event) {
+        events.push_back(std::to_string(minute) + " " + event);
+    };
+    const NetTasks tasks = {
+        .ask =
+            [](auto, auto, auto) {
+                return Done(HttpAnswer{200, R"({"code":"ABCDEF"})"});
+            },
+        .findStunServers = {},
+        .findRelay = {},
+        .forwardPort = [](auto, auto) { return Done(MappingOf(Forward::Whole)); },
+        .renewForward =
+            [&](auto, auto) {
+                note("asked");
+                if (minute > 100) {  // Still under way at the end.
+                    return std::async(std::launch::deferred, [&] {
+                        note("answered");
+                        return true;
+                    });
+                }
+                answer = {};
+                return answer.get_future();
+            },
+        .removeForward = [&](auto&) { note("removed"); },
+    };
+    NetSettings settings;
+    settings.host = true;
+    settings.port = 0;
+    settings.service = "https://service";
+    settings.stunServers = "";
+    settings.relay = NetSettings::Relay::Never;
+    support::ToyGame game;
+    std::string reason;
+    {
+        const auto clock = [&] { return uint64_t{kMinutes} * minute * kNanosecondsPerSecond; };
+        Netplay netplay(settings, clock, tasks);
+        ASSERT_TRUE(netplay.Begin(game, reason)) << reason;
+        for (; minute < 200; ++minute) {
+            if (minute == 70) answer.set_value(false);
+            if (minute == 80) answer.set_value(true);
+            ASSERT_EQ(netplay.Waiting(game, reason), 0) << reason;
+        }
+    }
+    EXPECT_EQ(events, (std::vector<std::string>{"60 asked", "75 asked", "140 asked", "200 answered",
+                                                "200 removed"}));
+}
+
 TEST(StunSurvey, HearsOfAnotherAddressFromItsServersAlone) {
     UdpSocket own("a player's"), server("a server's"), stranger("a stranger's");
     for (UdpSocket* socket : {&own, &server, &stranger}) socket->Open(UdpSocket::Kind::Ipv4, 0);
@@ -216,6 +271,7 @@ class Service : public testing::Test {
                      .findStunServers = {},
                      .findRelay = {},
                      .forwardPort = {},
+                     .renewForward = {},
                      .removeForward = {}});
         EXPECT_TRUE(introduction->Begin(support::ToyGame(), now, reason)) << reason;
     }
@@ -344,6 +400,7 @@ TEST_F(Service, AMatchThatMayOnlyBeRelayedNeedsARelay) {
                  .findStunServers = {},
                  .findRelay = [](auto) { return Done(RelayGrant{.reason = "too dear"}); },
                  .forwardPort = {},
+                 .renewForward = {},
                  .removeForward = {}});
     ASSERT_TRUE(introduction->Begin(support::ToyGame(), now, reason));
     EXPECT_FALSE(Run(10));

@@ -170,6 +170,7 @@ TEST(Upnp, GoesOnWhileTheRouterLeavesHope) {
          "UPnP: the router's own address outside is 100.64.3.4, a private one: another router (or "
          "the provider's NAT) is in front of it, and the forward doesn't reach past that"},
     };
+    const std::atomic<bool> stop = false;
     for (const auto& expected : kCases) {
         const UpnpRouter router(expected.codes, expected.outside);
         const Mapping mapping = ForwardUpnp(router.Location(), kPort, 0, In(5s));
@@ -179,6 +180,11 @@ TEST(Upnp, GoesOnWhileTheRouterLeavesHope) {
         EXPECT_EQ(router.Asked("AddPortMapping", "NewLeaseDuration"), expected.leases);
         EXPECT_EQ(router.Asked("AddPortMapping", "NewInternalClient")[0], "127.0.0.1");
         if (!mapping.made) continue;
+        EXPECT_TRUE(RenewForward(mapping, 5s, stop));
+        for (const char* argument : {"NewExternalPort", "NewInternalClient", "NewLeaseDuration"}) {
+            const std::vector<std::string> values = router.Asked("AddPortMapping", argument);
+            EXPECT_EQ(values.back(), values[values.size() - 2]) << argument;
+        }
         RemoveForward(mapping);
         EXPECT_EQ(router.Asked("DeletePortMapping", "NewExternalPort"),
                   std::vector<std::string>{std::to_string(mapping.outsidePort)});
@@ -226,6 +232,7 @@ class PmpRouter {
         } else {
             trevask::Store16(&answer[8], static_cast<uint16_t>(portOfAnswer));
             trevask::Store16(&answer[10], 40000);
+            trevask::Store32(&answer[12], 3600);
         }
         socket.Send(from, answer);
     }
@@ -261,6 +268,8 @@ TEST(NatPmp, TakesARoutersWord) {
         EXPECT_EQ(mapping.reason, expected.reason);
         if (expected.made) {
             EXPECT_EQ(mapping.outside, NetAddress::OfIpv4(expected.outside, 40000));
+            EXPECT_EQ(mapping.leaseSeconds, 3600u);
+            EXPECT_TRUE(RenewForward(mapping, 5s, stop));
         }
         RemoveForward(mapping);
         for (int i = 0; i < 100 && mapping.made && router.removed == 0; ++i)
