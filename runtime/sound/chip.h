@@ -60,8 +60,9 @@ class Chip {
     void RunStages(uint32_t i, Before before, uint32_t working);
     void Pitch(Slot& slot, uint32_t noiseNow);
     void Modulate(Slot& slot, uint32_t position);
-    void FetchCurrent(Slot& slot) const;
-    void FetchNext(Slot& slot, const Slot& neighbour, uint32_t noiseNow) const;
+    void FetchCurrent(Slot& slot, uint32_t effectSteps) const;
+    void FetchNext(Slot& slot, const Slot& neighbour, uint32_t effectSteps,
+                   uint32_t noiseNow) const;
     void Envelope(Slot& slot, uint32_t noiseNow);
     void Mix(int32_t sample, uint8_t level, uint8_t pan);
     void Finish();

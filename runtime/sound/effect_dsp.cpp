@@ -1,34 +1,29 @@
 #include "runtime/sound/effect_dsp.h"
 
-#include <algorithm>
 #include <bit>
+#include <cstdlib>
 #include <utility>
 
 #include "runtime/archive.h"
-#include "runtime/bytes.h"
 
 namespace trevask::sound {
 namespace {
 
 constexpr uint32_t kRamWords = 0x40000;
 constexpr uint32_t kAddressMask = 0x7FFFF;
-constexpr uint32_t kTempMask = 127;
 
 template <uint32_t bits>
 constexpr int32_t Signed(uint32_t value) {
     return static_cast<int32_t>(value << (32 - bits)) >> (32 - bits);
 }
 
-constexpr int16_t Factor(uint32_t value) { return Signed<13>(value); }
-
 // Delayed sound is kept in 16 bits: a sign, an exponent of 4 bits that counts the leading zeros,
 // and the 11 bits that follow the first set one.
 int32_t FromFloat(uint16_t word) {
     const uint32_t exponent = word >> 11 & 15;
-    uint32_t value = (word & 0x7FF) << 19;
-    if (exponent < 12) value += 0x40000000;
-    if ((word & 0x8000) != 0) value ^= 0xC0000000;
-    return Signed<24>(static_cast<int32_t>(value) >> (std::min(exponent, 11u) + 8));
+    const uint32_t magnitude = (exponent < 12) << 30 | (word & 0x7FF) << 19;
+    const uint32_t sign = static_cast<int16_t>(word) >> 15 & 0xC0000000;
+    return static_cast<int32_t>(magnitude ^ sign) >> (std::min(exponent, 11u) + 8);
 }
 
 uint16_t ToFloat(int32_t value) {
@@ -58,7 +53,7 @@ bool IsSound(const DspState& state) {
     const auto fits = [](int32_t value) { return std::abs(int64_t{value}) < 1 << 27; };
     return state.step == kFirstEffectStep && state.length <= kEffectSteps &&
            (state.mixsBank == 0 || state.mixsBank == 16) &&
-           std::all_of(state.MIXS[0], std::end(state.MIXS[1]), fits) &&
+           std::all_of(std::begin(state.MIXS), std::end(state.MIXS), fits) &&
            std::all_of(std::begin(state.TEMP), std::end(state.TEMP), fits);
 }
 
@@ -69,8 +64,7 @@ void Dsp::Reset() {
     state.step = kFirstEffectStep;
     state.ringMask = 0x1FFF;
     state.mixsFresh = 0xFFFF;
-    programChanged = true;
-    Refresh();
+    TakeState();
 }
 
 uint16_t Dsp::Read(uint32_t address) const {
@@ -78,16 +72,16 @@ uint16_t Dsp::Read(uint32_t address) const {
     if (address < 0x7C0) return state.MADRS[(address - 0x780) / 2];
     if (address < 0x800) return 0;
     if (address < 0xC00) return state.MPRO[(address - 0x800) / 8] >> PlaceInStep(address);
-    if (address < 0xE00) return ReadPart<8>(state.TEMP[(address - 0xC00) / 4], address);
-    if (address < 0xE80) return ReadPart<8>(state.MEMS[(address - 0xE00) / 4], address);
+    if (address < 0xE00) return ReadPart<8>(words[TempWord((address - 0xC00) / 4)], address);
+    if (address < 0xE80) return ReadPart<8>(words[kMems + (address - 0xE00) / 4], address);
     if (address < 0xEC0) return ReadPart<4>(ProgramMixs()[(address - 0xE80) / 4], address);
-    return Output((address - 0xEC0) / 2);
+    if (address < 0xEE0) return state.EFREG[(address - 0xEC0) / 2];
+    return state.EXTS[(address - 0xEE0) / 2];
 }
 
 void Dsp::Write(uint32_t address, uint16_t value) {
-    changed = true;
     if (address < 0x780) {
-        state.COEF[(address - 0x700) / 2] = value >> 3;
+        SetCoef((address - 0x700) / 2, value >> 3);
     } else if (address < 0x7C0) {
         state.MADRS[(address - 0x780) / 2] = value;
     } else if (address < 0x800) {
@@ -98,19 +92,19 @@ void Dsp::Write(uint32_t address, uint16_t value) {
         uint64_t& step = state.MPRO[number];
         step = (step & ~(uint64_t{0xFFFF} << place)) | uint64_t{value} << place;
         UpdateProgramLength(number);
-    } else if (address < 0xE00) {
-        int32_t& entry = state.TEMP[(address - 0xC00) / 4];
-        entry = Signed<24>(WithPart<8>(entry, address, value));
     } else if (address < 0xE80) {
-        int32_t& entry = state.MEMS[(address - 0xE00) / 4];
+        int32_t& entry = words[address < 0xE00 ? TempWord((address - 0xC00) / 4)
+                                               : kMems + (address - 0xE00) / 4];
         entry = Signed<24>(WithPart<8>(entry, address, value));
     } else if (address < 0xEC0) {
         int32_t& entry = ProgramMixs()[(address - 0xE80) / 4];
         entry = WithPart<4>(entry, address, value);
+        TakeMixs();
     } else if (address < 0xEE0) {
         state.EFREG[(address - 0xEC0) / 2] = value;
     } else {
         state.EXTS[(address - 0xEE0) / 2] = value;
+        SetExternalInputs(state.EXTS[0], state.EXTS[1]);
     }
 }
 
@@ -135,158 +129,167 @@ void Dsp::SetRing(uint16_t value) {
 }
 
 void Dsp::Serialize(Archive& archive) {
-    state.INPUTS = inputs[EffectProgram::kKeptInput];
-    DspState loaded = state;
-    archive.Value(loaded);
+    DspState saved = state;
+    for (uint32_t i = 0; i < std::size(saved.TEMP); ++i) saved.TEMP[i] = words[TempWord(i)];
+    std::copy_n(&words[kMems], std::size(saved.MEMS), saved.MEMS);
+    saved.INPUTS = words[kInputs];
+    saved.ACC = words[kAcc] & 0x3FFFFFF;
+    archive.Value(saved);
     if (archive.saving || !archive.ok) return;
-    archive.ok = IsSound(loaded);
+    archive.ok = IsSound(saved);
     if (!archive.ok) return;
-    state = loaded;
-    programChanged = true;
-    Refresh();
+    state = saved;
+    TakeState();
 }
 
-void Dsp::BeginSample() {
-    if (changed) Refresh();
-    next = program.Actions();
-}
-
-void Dsp::Refresh() {
-    if (programChanged) program.TakeApart(state.MPRO, state.length);
-    std::copy(std::begin(state.MEMS), std::end(state.MEMS), inputs.begin());
-    inputs[EffectProgram::kKeptInput] = state.INPUTS;
+void Dsp::TakeState() {
+    words.fill(0);
+    for (uint32_t i = 0; i < std::size(state.TEMP); ++i) words[TempWord(i)] = state.TEMP[i];
+    std::copy(std::begin(state.MEMS), std::end(state.MEMS), &words[kMems]);
+    words[kInputs] = state.INPUTS;
+    words[kAcc] = state.ACC;
     TakeMixs();
     SetExternalInputs(state.EXTS[0], state.EXTS[1]);
-    for (uint32_t i = 0; i < std::size(state.COEF); ++i) factors[i] = Factor(state.COEF[i]);
-    factors[EffectProgram::kFrc] = Factor(state.FRC);
+    for (uint32_t i = 0; i < std::size(state.COEF); ++i) SetCoef(i, state.COEF[i]);
+    SetFrc(state.FRC);
     SetY(state.Y);
-    changed = programChanged = false;
+    programChanged = true;
 }
 
 void Dsp::TakeMixs() {
-    for (uint32_t i = 0; i < 16; ++i) inputs[EffectProgram::kMixs + i] = ProgramMixs()[i] * 16;
+    for (uint32_t i = 0; i < 16; ++i) words[kMixs + i] = ProgramMixs()[i] * 16;
 }
 
 void Dsp::SetExternalInputs(int16_t left, int16_t right) {
     state.EXTS[0] = left;
     state.EXTS[1] = right;
-    inputs[EffectProgram::kExts] = left * 256;
-    inputs[EffectProgram::kExts + 1] = right * 256;
+    words[kExts] = left * 256;
+    words[kExts + 1] = right * 256;
+}
+
+void Dsp::SetCoef(uint32_t number, uint16_t value) {
+    state.COEF[number] = value;
+    factors[kCoef + number] = Signed<13>(value);
+}
+
+void Dsp::SetFrc(uint16_t value) {
+    state.FRC = value;
+    factors[kFrc] = Signed<13>(value);
 }
 
 void Dsp::SetY(uint32_t value) {
     state.Y = value & 0xFFFFFF;
-    factors[EffectProgram::kHighY] = Factor(state.Y >> 11);
-    factors[EffectProgram::kLowY] = Factor((state.Y & 0xFFFF) >> 4);
-}
-
-void Dsp::RunActions(uint32_t pauses) {
-    // Only the low 26 bits of a sum count. What lies above them is cut off where it is used.
-    uint32_t acc = state.ACC;
-    uint32_t before = acc;  // The sum that the last step has left.
-    const uint32_t turn = state.MDEC_CT;
-    for (const EffectAction* action = next;; ++action) {
-        const EffectAction& a = *action;
-        const auto input = [&] { return inputs[a.input]; };
-        const auto temp = [&] { return state.TEMP[(a.temp + turn) & kTempMask]; };
-        const auto sum = [&](int32_t x, uint32_t addend) {
-            before = acc;
-            acc = addend + static_cast<uint32_t>(int64_t{x} * factors[a.factor] >> 12);
-        };
-        const auto shifted = [&] {
-            const int32_t value = Signed<26>(before) << a.doubled;
-            return a.cut ? Signed<24>(value) : std::clamp(value, -0x800000, 0x7FFFFF);
-        };
-        switch (a.kind) {
-            case EffectAction::kInput: sum(input(), 0); break;
-            case EffectAction::kInputAndAcc: sum(input(), acc); break;
-            case EffectAction::kInputAndTemp: sum(input(), temp()); break;
-            case EffectAction::kInputLessAcc: sum(input(), -acc); break;
-            case EffectAction::kInputLessTemp: sum(input(), -temp()); break;
-            case EffectAction::kTemp: sum(temp(), 0); break;
-            case EffectAction::kTempAndAcc: sum(temp(), acc); break;
-            case EffectAction::kTempAndTemp: sum(temp(), temp()); break;
-            case EffectAction::kTempLessAcc: sum(temp(), -acc); break;
-            case EffectAction::kTempLessTemp: sum(temp(), -temp()); break;
-            case EffectAction::kLoadInput: inputs[EffectProgram::kKeptInput] = input(); break;
-            case EffectAction::kStoreTemp:
-                state.TEMP[(a.target + turn) & kTempMask] = shifted();
-                break;
-            case EffectAction::kStoreOutput: state.EFREG[a.target] = shifted() >> 8; break;
-            case EffectAction::kStoreFrc:
-                state.FRC = a.cut && !a.doubled ? shifted() & 0xFFF : shifted() >> 11 & 0x1FFF;
-                factors[EffectProgram::kFrc] = Factor(state.FRC);
-                break;
-            case EffectAction::kStoreY: SetY(inputs[EffectProgram::kKeptInput]); break;
-            case EffectAction::kStoreAdrs:
-                state.ADRS = (a.cut && !a.doubled ? shifted() >> 12
-                                                  : inputs[EffectProgram::kKeptInput] >> 16) &
-                             0xFFF;
-                break;
-            case EffectAction::kStoreMems:
-                state.MEMS[a.target] = inputs[a.target] = state.MEMVAL;
-                break;
-            case EffectAction::kFinishAccess:
-                if (state.readPending) {
-                    FinishRead();
-                    break;
-                }
-                [[fallthrough]];
-            case EffectAction::kFinishWrite:
-                if (state.writePending) FinishWrite();
-                break;
-            case EffectAction::kAddress: SetAddress(a); break;
-            case EffectAction::kReadAndWrite:
-            case EffectAction::kRead:
-                SetAddress(a);
-                state.readPending = 1;
-                state.readRaw = a.NOFL;
-                if (a.kind == EffectAction::kRead) break;
-                StartWrite(a, shifted());
-                break;
-            case EffectAction::kWrite:
-                SetAddress(a);
-                StartWrite(a, shifted());
-                break;
-            case EffectAction::kPause:
-                if (--pauses != 0) break;
-                state.ACC = acc & 0x3FFFFFF;
-                next = action + 1;
-                return;
-            default: __builtin_unreachable();
-        }
-    }
-}
-
-void Dsp::FinishRead() {
-    const uint16_t word = state.ADDR < kRamWords ? Load16(&soundRam[2 * state.ADDR]) : 0;
-    state.MEMVAL = state.readRaw ? Signed<16>(word) * 256 : FromFloat(word);
-    state.readPending = state.readRaw = 0;
-}
-
-void Dsp::FinishWrite() {
-    if (state.ADDR < kRamWords) Store16(&soundRam[2 * state.ADDR], state.writeData);
-    state.writePending = 0;
-}
-
-// The ring is as long as its mask says, and everything in it moves on by one word a pass.
-void Dsp::SetAddress(const EffectAction& action) {
-    uint16_t address = state.MADRS[action.MASA] + action.NXADR;
-    if (action.ADREB) address += Signed<12>(state.ADRS);
-    if (!action.TABLE) address = (address + state.MDEC_CT) & state.ringMask;
-    state.ADDR = (address + state.ringOffset) & kAddressMask;
-}
-
-void Dsp::StartWrite(const EffectAction& action, int32_t value) {
-    state.writePending = 1;
-    state.writeData = action.NOFL ? value >> 8 : ToFloat(value);
+    factors[kHighY] = Signed<13>(state.Y >> 11);
+    factors[kLowY] = Signed<13>((state.Y & 0xFFFF) >> 4);
 }
 
 void Dsp::EndPass() {
+    if (std::exchange(programChanged, false)) program.Prepare(state.MPRO, state.length);
+    writes.Clear();
+    Run(program.EndOfPass());
+}
+
+void Dsp::BeginPass() {
     state.mixsBank ^= 16;
     state.mixsFresh = 0xFFFF;
-    --state.MDEC_CT;
     TakeMixs();
+    --state.MDEC_CT;
+    std::rotate(&words[kTemp], &words[kTemp + 127], &words[kTemp + 128]);
+    std::copy(std::begin(state.EFREG), std::end(state.EFREG), heard.begin());
+    std::copy(std::begin(state.EXTS), std::end(state.EXTS), heard.begin() + 16);
+    Run(program.NewPass());
+}
+
+// Calls would cost as much as most steps do.
+[[gnu::flatten]] void Dsp::Run(std::span<const EffectStep> steps) {
+    // Only the low 26 bits of a sum count. What lies above them is cut off where it is used.
+    for (const EffectStep& step : steps) {
+        const uint32_t before = words[kAcc];
+        if (step.sums) {
+            const uint32_t product = int64_t{words[step.word]} * factors[step.factor] >> 12;
+            const uint32_t addend = words[step.addend];
+            words[kAcc] = product + ((addend ^ step.sign) - step.sign);
+        }
+        int32_t passed = 0;
+        if (step.passes) {
+            passed = static_cast<int32_t>(before << 6) >> step.down;
+            passed = step.SHIFT >= 2 ? Signed<24>(passed) : std::clamp(passed, -0x800000, 0x7FFFFF);
+            words[step.target] = passed;
+        }
+        if (step.extras != 0) RunExtras(step, passed);
+    }
+}
+
+void Dsp::RunExtras(const EffectStep& step, int32_t passed) {
+    const auto has = [&step](EffectStep::Extra extra) { return (step.extras & extra) != 0; };
+    if (has(EffectStep::kStoreOutput)) {
+        state.EFREG[step.EWA] = passed >> 8;
+        if (step.heard) heard[step.EWA] = passed >> 8;
+    }
+    if (has(EffectStep::kLoadRegisters)) LoadRegisters(step, passed);
+    if (has(EffectStep::kStoreMems)) words[kMems + step.IWA] = state.MEMVAL;
+    if (has(EffectStep::kFinishAccess)) FinishAccess(step);
+    if (has(EffectStep::kRead)) state.MEMVAL = ReadRam(AddressOf(step), step.NOFL);
+    if (has(EffectStep::kWrite)) {
+        state.writeData = WriteDataOf(step, passed);
+        WriteRam(AddressOf(step), step.place + 1);
+    }
+    if (has(EffectStep::kStartAccess)) StartAccess(step, passed);
+    if (has(EffectStep::kLoadAdrs)) {
+        state.ADRS = (step.SHIFT == 3 ? passed >> 12 : words[kInputs] >> 16) & 0xFFF;
+    }
+}
+
+void Dsp::LoadRegisters(const EffectStep& step, int32_t passed) {
+    words[kInputs] = words[step.input];
+    if (step.FRCL) SetFrc(step.SHIFT == 3 ? passed & 0xFFF : passed >> 11 & 0x1FFF);
+    if (step.YRL) SetY(words[kInputs]);
+}
+
+void Dsp::StartAccess(const EffectStep& step, int32_t passed) {
+    state.ADDR = AddressOf(step);
+    if (step.MRD) {
+        state.readPending = 1;
+        state.readRaw = step.NOFL;
+    }
+    if (step.MWT) {
+        state.writePending = 1;
+        state.writeData = WriteDataOf(step, passed);
+    }
+}
+
+void Dsp::FinishAccess(const EffectStep& step) {
+    if (state.readPending && !step.idle) {
+        state.MEMVAL = ReadRam(state.ADDR, state.readRaw);
+        state.readPending = state.readRaw = 0;
+    } else if (state.writePending) {
+        WriteRam(state.ADDR, step.place);
+        state.writePending = 0;
+    }
+}
+
+int32_t Dsp::ReadRam(uint32_t address, bool raw) const {
+    const uint16_t word = address < kRamWords ? Load16(&soundRam[2 * address]) : 0;
+    return raw ? Signed<16>(word) * 256 : FromFloat(word);
+}
+
+void Dsp::WriteRam(uint32_t address, uint32_t place) {
+    if (address >= kRamWords) return;
+    uint8_t* const word = &soundRam[2 * address];
+    writes.Add(place, address, Load16(word));
+    Store16(word, state.writeData);
+}
+
+// The ring is as long as its mask says, and everything in it moves on by one word a pass.
+uint32_t Dsp::AddressOf(const EffectStep& step) const {
+    uint16_t address = state.MADRS[step.MASA] + step.NXADR;
+    if (step.ADREB) address += Signed<12>(state.ADRS);
+    if (!step.TABLE) address = (address + state.MDEC_CT) & state.ringMask;
+    return (address + state.ringOffset) & kAddressMask;
+}
+
+uint16_t Dsp::WriteDataOf(const EffectStep& step, int32_t passed) {
+    return step.NOFL ? passed >> 8 : ToFloat(passed);
 }
 
 }  // namespace trevask::sound

@@ -2,11 +2,15 @@
 // keep a ring of delayed sound in sound RAM and give 16 outputs back.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
+#include "runtime/bytes.h"
 #include "runtime/sound/effect_program.h"
+#include "runtime/sound/ram_writes.h"
 
 namespace trevask {
 struct Archive;
@@ -22,7 +26,7 @@ struct DspState {
     int32_t MEMS[32];
     uint16_t COEF[64];  // 13 bits
     uint16_t MADRS[32];
-    int32_t MIXS[2][16];  // 20 bits. The slots fill one bank while the program reads the other.
+    int32_t MIXS[32];  // 20 bits. The slots fill one half while the program reads the other.
     int16_t EFREG[16];
     int16_t EXTS[2];
     uint8_t ringBase, ringLength;
@@ -60,19 +64,15 @@ class Dsp {
 
     void Reset();
 
-    void BeginSample();
-    // Runs the program up to its next pause, or so many pauses on.
-    void Run(uint32_t pauses) {
-        if (pauses != 0) RunActions(pauses);
-    }
-    EffectProgram::Pauses PausesOf(uint32_t slotStep) const { return program.PausesOf(slotStep); }
-
-    // The program gets what the slots have sent, and its memories turn by a word.
+    // A sample begins with the last 24 steps of a pass.
     void EndPass();
+    // Then the program gets what the slots have sent, its memories turn by a word, and it runs from
+    // its start.
+    void BeginPass();
 
     // What a slot sends to one of the 16 entries, in 20 bits.
     void Send(uint32_t entry, int32_t value) {
-        int32_t& sum = state.MIXS[state.mixsBank / 16][entry];
+        int32_t& sum = state.MIXS[state.mixsBank + entry];
         if (state.mixsFresh >> entry & 1) {
             state.mixsFresh ^= 1 << entry;
             sum = value;
@@ -81,12 +81,23 @@ class Dsp {
         }
     }
 
-    // The 16 outputs of the program, and both external inputs after them.
+    // The 16 outputs of the program, and both external inputs after them, as the slots of the same
+    // number get them.
     static constexpr uint32_t kOutputs = 18;
-    int32_t Output(uint32_t number) const {
-        return number < 16 ? state.EFREG[number] : state.EXTS[number - 16];
-    }
+    const std::array<int16_t, kOutputs>& Outputs() const { return heard; }
+
     void SetExternalInputs(int16_t left, int16_t right);
+
+    // Sound RAM as it was after so many steps of the sample.
+    uint16_t WordAfter(uint32_t steps, uint32_t address) const {
+        const uint16_t word = Load16(&soundRam[address]);
+        return writes.MayHold(address / 2) ? writes.After(steps, address / 2, word) : word;
+    }
+    uint8_t ByteAfter(uint32_t steps, uint32_t address) const {
+        if (!writes.MayHold(address / 2)) return soundRam[address];
+        const uint16_t word = WordAfter(steps, address & ~1u);
+        return address % 2 == 0 ? word >> 8 : word;
+    }
 
     // The chip's registers from 0x700 to 0xEE3, and the one of the ring.
     uint16_t Read(uint32_t address) const;
@@ -97,27 +108,36 @@ class Dsp {
     void Serialize(Archive& archive);
 
   private:
-    const int32_t* ProgramMixs() const { return state.MIXS[state.mixsBank == 0]; }
-    int32_t* ProgramMixs() { return state.MIXS[state.mixsBank == 0]; }
-    void RunActions(uint32_t pauses);
+    const int32_t* ProgramMixs() const { return &state.MIXS[state.mixsBank ^ 16]; }
+    int32_t* ProgramMixs() { return &state.MIXS[state.mixsBank ^ 16]; }
+    // A word of TEMP by its fixed number.
+    uint32_t TempWord(uint32_t number) const { return kTemp + (number - state.MDEC_CT) % 128; }
+
+    void Run(std::span<const EffectStep> steps);
+    void RunExtras(const EffectStep& step, int32_t passed);
     void UpdateProgramLength(uint32_t step);
-    void Refresh();
+    void TakeState();
     void TakeMixs();
+    void SetCoef(uint32_t number, uint16_t value);
+    void SetFrc(uint16_t value);
     void SetY(uint32_t value);
-    void SetAddress(const EffectAction& action);
-    void StartWrite(const EffectAction& action, int32_t value);
-    void FinishRead();
-    void FinishWrite();
+    void LoadRegisters(const EffectStep& step, int32_t passed);
+    void StartAccess(const EffectStep& step, int32_t passed);
+    void FinishAccess(const EffectStep& step);
+    uint32_t AddressOf(const EffectStep& step) const;
+    static uint16_t WriteDataOf(const EffectStep& step, int32_t passed);
+    int32_t ReadRam(uint32_t address, bool raw) const;
+    void WriteRam(uint32_t address, uint32_t place);
 
+    // TEMP, MEMS, INPUTS and ACC stand among the words, and here only while they are saved.
     DspState state;
+    std::array<int32_t, kEffectWords> words;
+    std::array<int16_t, kEffectFactors> factors;
     uint8_t* soundRam;
-
-    // These follow from the state, and are made anew for the sample after a change.
-    bool changed, programChanged;
+    RamWrites writes;
+    std::array<int16_t, kOutputs> heard;
+    bool programChanged;
     EffectProgram program;
-    const EffectAction* next;
-    std::array<int32_t, EffectProgram::kInputs> inputs;
-    std::array<int16_t, EffectProgram::kFactors> factors;
 };
 
 }  // namespace trevask::sound

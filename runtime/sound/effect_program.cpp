@@ -1,172 +1,140 @@
 #include "runtime/sound/effect_program.h"
 
 #include <algorithm>
+#include <bitset>
 
 namespace trevask::sound {
 namespace {
 
-// A step as the program's memory has it.
-struct Step {
-    explicit Step(uint64_t word)
-        : TRA(Bits(word, 56, 7)),
-          TWT(Bits(word, 55, 1)),
-          TWA(Bits(word, 48, 7)),
-          XSEL(Bits(word, 47, 1)),
-          YSEL(Bits(word, 45, 2)),
-          IRA(Bits(word, 38, 6)),
-          IWT(Bits(word, 37, 1)),
-          IWA(Bits(word, 32, 5)),
-          TABLE(Bits(word, 31, 1)),
-          MWT(Bits(word, 30, 1)),
-          MRD(Bits(word, 29, 1)),
-          EWT(Bits(word, 28, 1)),
-          EWA(Bits(word, 24, 4)),
-          ADRL(Bits(word, 23, 1)),
-          FRCL(Bits(word, 22, 1)),
-          SHIFT(Bits(word, 20, 2)),
-          YRL(Bits(word, 19, 1)),
-          NEGB(Bits(word, 18, 1)),
-          ZERO(Bits(word, 17, 1)),
-          BSEL(Bits(word, 16, 1)),
-          COEFI(Bits(word, 9, 6)),
-          NOFL(Bits(word, 8, 1)),
-          MASA(Bits(word, 2, 5)),
-          ADREB(Bits(word, 1, 1)),
-          NXADR(Bits(word, 0, 1)) {}
+constexpr uint32_t kNewPass = kEffectSteps - kFirstEffectStep;
 
-    static uint8_t Bits(uint64_t word, uint32_t first, uint32_t count) {
-        return word >> first & ((1u << count) - 1);
+uint8_t Bits(uint64_t word, uint32_t first, uint32_t count) {
+    return word >> first & ((1u << count) - 1);
+}
+
+uint32_t NumberOf(uint32_t place) { return (kFirstEffectStep + place) % kEffectSteps; }
+
+// The last inputs stand for the one that INPUTS keeps.
+uint8_t Input(const EffectFields& fields) { return std::min<uint8_t>(kMems + fields.IRA, kInputs); }
+
+// Whether the step does something with what ACC was before.
+bool Passes(const EffectFields& fields) {
+    return fields.TWT || fields.EWT || fields.FRCL || fields.MWT ||
+           (fields.ADRL && fields.SHIFT == 3);
+}
+
+// The steps whose sum is taken by a later one. That of a sample's last step always counts, for
+// registers may be read and written then.
+std::bitset<kEffectSteps> NeededSums(const uint64_t* words, uint32_t length) {
+    std::bitset<kEffectSteps> needed;
+    bool taken = true;
+    for (uint32_t place = kEffectSteps; place-- > 0;) {
+        const uint32_t number = NumberOf(place);
+        if (number >= length) continue;
+        needed[number] = taken;
+        const EffectFields fields(words[number]);
+        taken = Passes(fields) || (taken && fields.BSEL && !fields.ZERO);
     }
-
-    bool KeepsInput() const { return IRA >= EffectProgram::kKeptInput; }
-    bool LoadsAdrsFromAcc() const { return ADRL && SHIFT == 3; }
-    // Whether the step does something with what the one before has summed up, beside or before
-    // summing up itself.
-    bool TakesAcc() const { return TWT || EWT || FRCL || MWT || LoadsAdrsFromAcc(); }
-    bool AddsAcc() const { return BSEL && !ZERO; }
-    bool TakesInput() const { return YRL || (ADRL && SHIFT != 3); }
-
-    uint8_t TRA, TWT, TWA, XSEL, YSEL, IRA, IWT, IWA, TABLE, MWT, MRD, EWT, EWA, ADRL, FRCL, SHIFT,
-        YRL, NEGB, ZERO, BSEL, COEFI, NOFL, MASA, ADREB, NXADR;
-};
-
-EffectAction Common(const Step& step) {
-    constexpr uint8_t kFactors[4] = {EffectProgram::kFrc, 0, EffectProgram::kHighY,
-                                     EffectProgram::kLowY};
-    EffectAction action = {};
-    action.input = std::min<uint8_t>(step.IRA, EffectProgram::kKeptInput);
-    action.factor = step.YSEL == 1 ? step.COEFI : kFactors[step.YSEL];
-    action.temp = step.TRA;
-    action.doubled = step.SHIFT == 1 || step.SHIFT == 2;
-    action.cut = step.SHIFT >= 2;
-    action.MASA = step.MASA;
-    action.NXADR = step.NXADR;
-    action.ADREB = step.ADREB;
-    action.TABLE = step.TABLE;
-    action.NOFL = step.NOFL;
-    return action;
+    return needed;
 }
 
-EffectAction::Kind Sum(const Step& step) {
-    const int addend = step.ZERO ? 0 : 1 + 2 * step.NEGB + !step.BSEL;
-    return EffectAction::Kind((step.XSEL ? EffectAction::kInput : EffectAction::kTemp) + addend);
+void FindWords(EffectStep& step) {
+    constexpr uint8_t kFactors[4] = {kFrc, kCoef, kHighY, kLowY};
+    const uint8_t temp = kTemp + step.TRA;
+    step.input = Input(step);
+    step.word = step.XSEL ? step.input : temp;
+    step.factor = step.YSEL == 1 ? kCoef + step.COEFI : kFactors[step.YSEL];
+    step.addend = step.BSEL ? uint8_t{kAcc} : temp;
+    if (step.ZERO) step.addend = kZero;
+    step.sign = -step.NEGB;
+    step.down = step.SHIFT == 1 || step.SHIFT == 2 ? 5 : 6;
+    step.target = step.TWT ? kTemp + step.TWA : int{kNowhere};
 }
 
-// What may wait to be finished when a step begins. A read goes first.
+// Four steps run with each slot, and then the slot takes the output of its number. What is stored
+// later is heard with the next sample.
+bool IsHeard(const EffectStep& step) {
+    return step.place >= kNewPass && (step.place - kNewPass) / 4 <= step.EWA;
+}
+
+// What may have to be finished when a step begins. A read goes first.
 struct Waiting {
     bool read = true, write = true;
-
-    void Run(const Step& step) {
-        write = step.MWT || (read && write);
-        read = step.MRD;
-    }
-    void RunIdle() { write = false; }
+    bool Any() const { return read || write; }
 };
 
-// Writes down the actions of one step after another.
-class ActionList {
-  public:
-    explicit ActionList(EffectAction* first) : end(first) {}
-
-    // `next` is the step that runs after this one. The last one before registers may be written
-    // again leaves nothing out.
-    void Add(const Step& step, const Step& next, bool last);
-    void AddIdle();
-    void Add(EffectAction::Kind kind) {
-        *end = {};
-        (end++)->kind = kind;
+// The next step finishes an access. Most of them can as well be done at once: none is left over
+// from before, `next` does not store what was read last, and the sample does not end in between.
+uint8_t Accesses(const EffectStep& step, const EffectFields& next, bool last, Waiting& waiting) {
+    const uint8_t finish = waiting.Any() ? EffectStep::kFinishAccess : 0;
+    waiting.write = waiting.read && waiting.write;
+    waiting.read = false;
+    if (!last && !waiting.write && step.MRD != step.MWT) {
+        if (step.MWT) return finish | EffectStep::kWrite;
+        if (!next.IWT) return finish | EffectStep::kRead;
     }
-
-    const EffectAction* End() const { return end; }
-
-    Waiting waiting;
-
-  private:
-    EffectAction* end;
-};
-
-void ActionList::Add(const Step& step, const Step& next, bool last) {
-    const EffectAction common = Common(step);
-    const auto add = [&](EffectAction::Kind kind, uint8_t target = 0) {
-        *end = common;
-        end->kind = kind;
-        (end++)->target = target;
-    };
-    const bool sums = last || step.TakesAcc() || next.TakesAcc() || next.AddsAcc();
-    const bool loads = last || step.TakesInput() || next.KeepsInput();
-    if (loads) add(EffectAction::kLoadInput);
-    if (sums) add(Sum(step));
-    if (step.TWT) add(EffectAction::kStoreTemp, step.TWA);
-    if (step.EWT) add(EffectAction::kStoreOutput, step.EWA);
-    if (step.FRCL) add(EffectAction::kStoreFrc);
-    if (step.YRL) add(EffectAction::kStoreY);
-    if (step.IWT) add(EffectAction::kStoreMems, step.IWA);
-
-    // The address of an access is its own step's, or the last one's before it is finished.
-    if (waiting.read || waiting.write) add(EffectAction::kFinishAccess);
-    waiting.Run(step);
-    if (step.MRD && step.MWT) {
-        add(EffectAction::kReadAndWrite);
-    } else if (step.MRD || step.MWT) {
-        add(step.MRD ? EffectAction::kRead : EffectAction::kWrite);
-    } else if (waiting.write || last) {
-        add(EffectAction::kAddress);
-    }
-    if (step.ADRL) add(EffectAction::kStoreAdrs);
-}
-
-void ActionList::AddIdle() {
-    if (waiting.write) Add(EffectAction::kFinishWrite);
-    waiting.RunIdle();
+    waiting.read = step.MRD;
+    waiting.write = waiting.write || step.MWT;
+    return finish | (last || waiting.Any() ? EffectStep::kStartAccess : 0);
 }
 
 }  // namespace
 
-void EffectProgram::TakeApart(const uint64_t* steps, uint32_t length) {
-    ActionList list(actions.data());
-    const uint32_t last = std::min(length, kFirstEffectStep) - 1;
-    for (uint32_t group = 0; group < pauses.size(); ++group) {
-        const EffectAction* const begin = list.End();
-        const auto pauseIf = [&](bool needed) {
-            if (needed) list.Add(EffectAction::kPause);
-            return needed;
-        };
-        const auto add = [&](uint32_t place) {
-            const uint32_t number = (kFirstEffectStep + 4 * group + place) % kEffectSteps;
-            const bool mayWrite = list.waiting.write;
-            if (number < length) {
-                const Step next(steps[number + 1 < length ? number + 1 : 0]);
-                list.Add(Step(steps[number]), next, number == last);
-            } else {
-                list.AddIdle();
-            }
-            return mayWrite;
-        };
-        pauses[group].afterFirst = pauseIf(add(0));
-        const bool secondMayWrite = add(1);
-        pauses[group].afterThird = pauseIf(add(2) || secondMayWrite);
-        add(3);
-        pauses[group].afterLast = pauseIf(list.End() != begin);
+EffectFields::EffectFields(uint64_t word)
+    : TRA(Bits(word, 56, 7)),
+      TWT(Bits(word, 55, 1)),
+      TWA(Bits(word, 48, 7)),
+      XSEL(Bits(word, 47, 1)),
+      YSEL(Bits(word, 45, 2)),
+      IRA(Bits(word, 38, 6)),
+      IWT(Bits(word, 37, 1)),
+      IWA(Bits(word, 32, 5)),
+      TABLE(Bits(word, 31, 1)),
+      MWT(Bits(word, 30, 1)),
+      MRD(Bits(word, 29, 1)),
+      EWT(Bits(word, 28, 1)),
+      EWA(Bits(word, 24, 4)),
+      ADRL(Bits(word, 23, 1)),
+      FRCL(Bits(word, 22, 1)),
+      SHIFT(Bits(word, 20, 2)),
+      YRL(Bits(word, 19, 1)),
+      NEGB(Bits(word, 18, 1)),
+      ZERO(Bits(word, 17, 1)),
+      BSEL(Bits(word, 16, 1)),
+      COEFI(Bits(word, 9, 6)),
+      NOFL(Bits(word, 8, 1)),
+      MASA(Bits(word, 2, 5)),
+      ADREB(Bits(word, 1, 1)),
+      NXADR(Bits(word, 0, 1)) {}
+
+void EffectProgram::Prepare(const uint64_t* words, uint32_t length) {
+    const std::bitset<kEffectSteps> neededSums = NeededSums(words, length);
+    const uint32_t lastNumber = std::min(length, kFirstEffectStep) - 1;
+    Waiting waiting;
+    end = 0;
+    for (uint32_t place = 0; place < kEffectSteps; ++place) {
+        if (place == kNewPass) newPass = end;
+        const uint32_t number = NumberOf(place);
+        EffectStep step(number < length ? words[number] : 0);
+        step.place = place;
+        if (number < length) {
+            const EffectFields next(words[number + 1 < length ? number + 1 : 0]);
+            const bool last = number == lastNumber;
+            FindWords(step);
+            step.sums = neededSums[number];
+            step.passes = Passes(step);
+            step.heard = IsHeard(step);
+            const bool loads = last || step.FRCL || step.YRL || step.ADRL || Input(next) == kInputs;
+            step.extras =
+                Accesses(step, next, last, waiting) | (loads ? EffectStep::kLoadRegisters : 0) |
+                (step.EWT ? EffectStep::kStoreOutput : 0) |
+                (step.IWT ? EffectStep::kStoreMems : 0) | (step.ADRL ? EffectStep::kLoadAdrs : 0);
+        } else {
+            step.idle = true;
+            step.extras = waiting.write ? EffectStep::kFinishAccess : 0;
+            waiting.write = false;
+        }
+        if (step.sums || step.passes || step.extras != 0) steps[end++] = step;
     }
 }
 

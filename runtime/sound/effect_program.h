@@ -1,8 +1,11 @@
-// The effect processor's program, taken apart into what its steps really do.
+// The effect processor's program, made ready to run when it is written: what its steps do is looked
+// up once, and what nothing can see is left out.
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
+#include <span>
 
 namespace trevask::sound {
 
@@ -11,72 +14,70 @@ inline constexpr uint32_t kEffectSteps = 128;
 // A sample of the output begins with this step.
 inline constexpr uint32_t kFirstEffectStep = 104;
 
-struct alignas(16) EffectAction {
-    enum Kind : uint8_t {
-        // ACC becomes the sum of a product, of INPUTS or a word of TEMP, and of what is added.
-        kInput,
-        kInputAndAcc,
-        kInputAndTemp,
-        kInputLessAcc,
-        kInputLessTemp,
-        kTemp,
-        kTempAndAcc,
-        kTempAndTemp,
-        kTempLessAcc,
-        kTempLessTemp,
-        kLoadInput,
-        // These take the sum that the step before has left.
-        kStoreTemp,
-        kStoreOutput,
-        kStoreFrc,
-        kStoreY,
-        kStoreAdrs,
-        kStoreMems,
-        kFinishAccess,
-        kFinishWrite,
-        kAddress,
-        kRead,
-        kWrite,
-        kReadAndWrite,
-        kPause,
-    };
+// All that the steps sum up, in one row. TEMP comes first, as the pass has turned it.
+enum EffectWord : uint8_t {
+    kTemp,
+    kMems = kTemp + 128,
+    kMixs = kMems + 32,
+    kExts = kMixs + 16,
+    kInputs = kExts + 2,  // What INPUTS keeps.
+    kAcc,
+    kZero,
+    kNowhere,
+    kEffectWords
+};
+enum EffectFactor : uint8_t { kCoef, kFrc = kCoef + 64, kHighY, kLowY, kEffectFactors };
 
-    Kind kind;
-    uint8_t input;   // Which of the processor's inputs, and
-    uint8_t factor;  // of its factors.
-    uint8_t temp;
-    uint8_t target;
-    bool doubled;  // SHIFT, as it changes a sum that is passed on: first doubled, and
-    bool cut;      // then cut off instead of held in bounds.
-    uint8_t MASA;
-    bool NXADR, ADREB, TABLE, NOFL;
+// A step as the program's memory has it.
+struct EffectFields {
+    explicit EffectFields(uint64_t word = 0);
+
+    uint8_t TRA, TWT, TWA, XSEL, YSEL, IRA, IWT, IWA, TABLE, MWT, MRD, EWT, EWA, ADRL, FRCL, SHIFT,
+        YRL, NEGB, ZERO, BSEL, COEFI, NOFL, MASA, ADREB, NXADR;
+};
+
+struct EffectStep : EffectFields {
+    using EffectFields::EffectFields;
+
+    // ACC becomes the product of a word and a factor, and a word that is added or taken away.
+    bool sums = false;
+    uint8_t word = 0, factor = 0, addend = 0;
+    int8_t sign = 0;  // -1 takes it away.
+
+    // What ACC was before goes elsewhere, from the top of 32 bits so far down.
+    bool passes = false;
+    uint8_t down = 0;
+    uint8_t target = 0;
+    bool heard = false;  // An output that its slot takes within the same sample.
+
+    // What few steps do beside that, in this order.
+    enum Extra : uint8_t {
+        kStoreOutput = 1 << 0,
+        kLoadRegisters = 1 << 1,
+        kStoreMems = 1 << 2,
+        kFinishAccess = 1 << 3,
+        kRead = 1 << 4,
+        kWrite = 1 << 5,
+        kStartAccess = 1 << 6,
+        kLoadAdrs = 1 << 7,
+    };
+    uint8_t extras = 0;
+    uint8_t input = 0;  // The word that INPUTS gets.
+    uint8_t place = 0;  // In the sample.
+    bool idle = false;  // Behind the program's end, where no read is finished.
 };
 
 class EffectProgram {
   public:
-    // The first inputs are MEMS. The kept one is what INPUTS has.
-    enum Input : uint8_t { kMixs = 32, kExts = 48, kKeptInput = 50, kInputs };
-    // The first factors are COEF.
-    enum Factor : uint8_t { kFrc = 64, kHighY, kLowY, kFactors };
+    void Prepare(const uint64_t* words, uint32_t length);
 
-    void TakeApart(const uint64_t* steps, uint32_t length);
-
-    // From the first step of a sample on.
-    const EffectAction* Actions() const { return actions.data(); }
-
-    // The actions pause, 0 or 1 times each, after the four steps that run with a slot step; and
-    // where they write to sound RAM, in time for the slots to read it after the first step and the
-    // third.
-    struct Pauses {
-        uint8_t afterFirst, afterThird, afterLast;
-        uint32_t All() const { return afterFirst + afterThird + afterLast; }
-    };
-    Pauses PausesOf(uint32_t slotStep) const { return pauses[slotStep]; }
+    // A sample begins with the end of a pass, and goes on with the next one from its first step.
+    std::span<const EffectStep> EndOfPass() const { return {steps.data(), newPass}; }
+    std::span<const EffectStep> NewPass() const { return {&steps[newPass], end - newPass}; }
 
   private:
-    static constexpr uint32_t kMostActionsOfAStep = 11;
-    std::array<EffectAction, kEffectSteps * kMostActionsOfAStep> actions;
-    std::array<Pauses, kEffectSteps / 4> pauses;
+    std::array<EffectStep, kEffectSteps> steps;
+    size_t newPass, end;
 };
 
 }  // namespace trevask::sound

@@ -7,7 +7,6 @@
 #include <bit>
 #include <utility>
 
-#include "runtime/bytes.h"
 #include "runtime/sound/chip.h"
 
 namespace trevask::sound {
@@ -128,7 +127,8 @@ void Advance(Slot& slot) {
 
 // The sample at a position, moved by the modulation. `fraction` is the slot whose phase decides
 // whether the move reaches the next sample.
-int16_t ReadSample(const uint8_t* ram, const Slot& slot, uint16_t position, const Slot& fraction) {
+int16_t ReadSample(const Dsp& ram, uint32_t effectSteps, const Slot& slot, uint16_t position,
+                   const Slot& fraction) {
     int32_t offset = position;
     if (slot.modOffset != 0) {
         const uint32_t steps =
@@ -136,8 +136,8 @@ int16_t ReadSample(const uint8_t* ram, const Slot& slot, uint16_t position, cons
         offset += (slot.modOffset >> 5) + static_cast<int32_t>(steps >> 6);
     }
     const auto sample = static_cast<uint32_t>((offset & slot.addressMask) << 15 >> 15);
-    if (slot.pcm8) return ram[(slot.startAddress + sample) & kRamMask] << 8;
-    return Load16(&ram[(slot.startAddress + 2 * sample) & (kRamMask - 1)]);
+    if (slot.pcm8) return ram.ByteAfter(effectSteps, (slot.startAddress + sample) & kRamMask) << 8;
+    return ram.WordAfter(effectSteps, (slot.startAddress + 2 * sample) & (kRamMask - 1));
 }
 
 void Level(Slot& slot) {
@@ -225,16 +225,15 @@ inline void Chip::Step(uint32_t i, Before before) {
         RunStages(i, before, working);
     } else {
         TickLfo(before(0));
-        dsp.Run(dsp.PausesOf(i).All());
     }
 
     if (done.out != 0) Mix(done.out, done.directLevel, done.directPan);
     if (done.number < Dsp::kOutputs) {
-        Mix(dsp.Output(done.number), done.effectLevel, done.effectPan);
+        Mix(dsp.Outputs()[done.number], done.effectLevel, done.effectPan);
     }
     if (done.number == kSlots - 1) {
-        dsp.EndPass();
         Finish();
+        dsp.BeginPass();
     }
 }
 
@@ -253,16 +252,9 @@ inline void Chip::RunStages(uint32_t i, Before before, uint32_t working) {
     if (works(6) && !keyOnLatched && Rests(before(6))) {
         awake &= ~(1u << before(6).number) | kNeverRest;
     }
-
-    const EffectProgram::Pauses pauses = dsp.PausesOf(i);
     if (works(2)) {
-        dsp.Run(pauses.afterFirst);
-        FetchCurrent(before(2));
-        dsp.Run(pauses.afterThird);
-        FetchNext(before(2), before(1), noiseNow);
-        dsp.Run(pauses.afterLast);
-    } else {
-        dsp.Run(pauses.All());
+        FetchCurrent(before(2), 4 * i + 1);
+        FetchNext(before(2), before(1), 4 * i + 3, noiseNow);
     }
 }
 
@@ -287,20 +279,22 @@ inline void Chip::Pitch(Slot& slot, uint32_t noiseNow) {
     slot.phase = (slot.phase & kFraction) + step;
 }
 
-inline void Chip::FetchCurrent(Slot& slot) const {
+inline void Chip::FetchCurrent(Slot& slot, uint32_t effectSteps) const {
     if (slot.source != kSourceMemory || !slot.playing) return;
     slot.modOffset = 0;
     if (slot.modLevel >= kLeastModulation) {
         const uint32_t sum = (slot.modInputX + slot.modInputY) << 5 & 0x7FFFFC0;
         slot.modOffset = static_cast<int16_t>(sum >> (16 - slot.modLevel));
     }
-    slot.current = ReadSample(soundRam, slot, slot.position ^ Turned(slot), slot);
+    slot.current = ReadSample(dsp, effectSteps, slot, slot.position ^ Turned(slot), slot);
 }
 
-inline void Chip::FetchNext(Slot& slot, const Slot& neighbour, uint32_t noiseNow) const {
+inline void Chip::FetchNext(Slot& slot, const Slot& neighbour, uint32_t effectSteps,
+                            uint32_t noiseNow) const {
     if (slot.source == kSourceMemory) {
         if (!slot.playing) return;
-        slot.next = ReadSample(soundRam, slot, (slot.position ^ Turned(slot)) + 1, neighbour);
+        slot.next =
+            ReadSample(dsp, effectSteps, slot, (slot.position ^ Turned(slot)) + 1, neighbour);
     } else {
         slot.current = slot.source == kSourceNoise ? noiseNow << 8 : 0;
     }
@@ -354,7 +348,7 @@ void Chip::Finish() {
 void Chip::RunSample() {
     keyOnLatched = std::exchange(keyOnPending, 0);
     if (keyOnLatched) awake = ~0u;
-    dsp.BeginSample();
+    dsp.EndPass();
     noiseBits = ComingNoise(noise);
     uint32_t i = 0;
     for (; i < 6; ++i) {

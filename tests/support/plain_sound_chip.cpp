@@ -104,7 +104,7 @@ void PlainSoundChip::Step(uint32_t i) {
     if (!last.stackWriteInhibit) stack[(stackPos + 58) % 64] = last.out;
     EffectStep();
 
-    int32_t& entry = dsp.MIXS[dsp.mixsBank / 16][last.inputSelect];
+    int32_t& entry = dsp.MIXS[dsp.mixsBank + last.inputSelect];
     const int fresh = 1 << last.inputSelect;
     if ((dsp.mixsFresh & fresh) != 0) entry = 0;
     if (last.inputLevel != 0) entry += last.out * 16 >> (7 - last.inputLevel);
@@ -330,7 +330,7 @@ void PlainSoundChip::RunEffectStep(uint64_t word) {
     };
     const int input = bits(38, 6), shift = bits(20, 2);
     if (input < 32) dsp.INPUTS = dsp.MEMS[input];
-    if (input >= 32 && input < 48) dsp.INPUTS = dsp.MIXS[dsp.mixsBank == 0][input - 32] * 16;
+    if (input >= 32 && input < 48) dsp.INPUTS = dsp.MIXS[(dsp.mixsBank ^ 16) + input - 32] * 16;
     if (input >= 48 && input < 50) dsp.INPUTS = dsp.EXTS[input - 48] * 256;
 
     const int32_t temp = dsp.TEMP[(bits(56, 7) + dsp.MDEC_CT) % 128];

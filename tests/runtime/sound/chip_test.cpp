@@ -31,7 +31,26 @@ void WriteAnything(SoundBoard& board, std::mt19937& random) {
     board.chip.Write(0x402, random() % 0x200, true);
 }
 
-// Resting slots, and an effect program of which only what matters is done.
+// Every slot plays the few words that a full effect program reads and writes.
+void PlayTheRing(SoundBoard& board, std::mt19937& random) {
+    const uint32_t base = random() % 0x40;
+    board.chip.Write(0x402, base, true);
+    for (uint32_t address = 0x780; address < 0x7C0; address += 2) {
+        board.chip.Write(address, random() % 16, true);
+    }
+    for (uint32_t address = 0x800; address < 0xC00; address += 2) {
+        board.chip.Write(address, random(), true);
+    }
+    for (uint32_t slot = 0; slot < 32; ++slot) {
+        const uint32_t start = base * 0x2000;
+        const uint16_t loopEnd = 8 + random() % 8;
+        board.Slot(slot, 1, {static_cast<uint16_t>(start), 0, loopEnd, SoundBoard::kFullAttack});
+        board.Slot(slot, 0, {static_cast<uint16_t>(0x1820 | random() % 2 << 4 | start >> 16)});
+    }
+}
+
+// Resting slots, an effect program of which only what matters is done, and which runs ahead of the
+// slots.
 TEST(SoundChip, ShortCutsChangeNothing) {
     std::mt19937 random(1);
     SoundBoard board;
@@ -39,6 +58,7 @@ TEST(SoundChip, ShortCutsChangeNothing) {
     for (int round = 0; round < 200; ++round) {
         if (round % 20 == 0) board.chip.Reset();
         WriteAnything(board, random);
+        if (round % 5 == 0) PlayTheRing(board, random);
         PlainSoundChip plain(board.Save(), board.ram);
         const int samples = random() % (round % 10 == 0 ? 2000 : 100);
         for (int i = 0; i < samples; ++i) plain.RunSample();
