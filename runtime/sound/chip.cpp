@@ -22,7 +22,10 @@ Chip::Chip(uint8_t* ram) : soundRam(ram), dsp(ram) {
 }
 
 void Chip::Reset() {
-    for (Slot& slot : slots) slot.Reset();
+    for (Slot& slot : slots) {
+        slot.Reset();
+        UpdateSends(slot);
+    }
     awake = ~0u;
     dsp.Reset();
     stack.fill(0);
@@ -85,6 +88,7 @@ void Chip::WriteSlot(Slot& slot, uint32_t word, Written written) {
     if (word == 0 && (written.value & kKeyOnExecute) != 0) keyOnPending = 1;
     awake |= 1u << slot.number;
     slot.Write(word, written.Over(slot.regs[word]));
+    UpdateSends(slot);
 }
 
 uint16_t Chip::ReadCommon(uint32_t address) const {
@@ -171,6 +175,8 @@ void Chip::Serialize(Archive& archive) {
     if (archive.saving) return;
     awake = ~0u;
     if (archive.ok) archive.ok = StateIsSound();
+    if (!archive.ok) return;
+    for (const Slot& slot : slots) UpdateSends(slot);
 }
 
 bool Chip::StateIsSound() const {

@@ -7,6 +7,7 @@
 #include <functional>
 
 #include "runtime/sound/effect_dsp.h"
+#include "runtime/sound/sends.h"
 #include "runtime/sound/slots.h"
 #include "runtime/sound/timers_and_dma.h"
 
@@ -54,17 +55,15 @@ class Chip {
     uint16_t Monitor() const;
     bool StateIsSound() const;
 
-    template <typename Before>
-    void Step(uint32_t i, Before before);
-    template <typename Before>
-    void RunStages(uint32_t i, Before before, uint32_t working);
-    void Pitch(Slot& slot, uint32_t noiseNow);
+    template <int32_t from, int32_t to>
+    void RunSlots();
+    void Begin(int32_t step);
+    void End(int32_t step);
+    void Pitch(Slot& slot, uint32_t step);
     void Modulate(Slot& slot, uint32_t position);
-    void FetchCurrent(Slot& slot, uint32_t effectSteps) const;
-    void FetchNext(Slot& slot, const Slot& neighbour, uint32_t effectSteps,
-                   uint32_t noiseNow) const;
-    void Envelope(Slot& slot, uint32_t noiseNow);
-    void Mix(int32_t sample, uint8_t level, uint8_t pan);
+    void Fetch(Slot& slot, const Slot& neighbour, uint32_t step) const;
+    void Envelope(Slot& slot, uint32_t step);
+    void UpdateSends(const Slot& slot);
     void Finish();
     uint32_t NoiseAfter(uint32_t steps) const { return noiseBits >> steps & 0x1FFFF; }
 
@@ -80,6 +79,10 @@ class Chip {
     uint8_t* soundRam;
     std::array<Slot, kSlots> slots = {};
     uint32_t awake;  // A bit for each slot. Of the others nothing but the LFO moves.
+    std::array<int16_t, kSlots> outs;        // What each has given last,
+    Sends<kSlots> directSends;               // where that goes,
+    Sends<kSlots> effectSends;               // and where the effect output of the same number does.
+    std::array<int16_t, kSlots> inputGains;  // Of what the effect processor gets, in eighths.
     Dsp dsp;
     std::array<int16_t, 64> stack;  // What the slots gave in the last 64 steps.
     uint32_t stackPos;

@@ -1,10 +1,10 @@
 // How the slots play. In each of the 32 steps of a sample seven stages work, each on another slot,
-// so that a slot's own sample is done six steps after its pitch.
+// so that a slot's own sample is done six steps after its pitch. A slot's stages run here one after
+// the other, which comes to the same: what it takes from others is kept until their step.
 #include "runtime/sound/slots.h"
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <utility>
 
 #include "runtime/sound/chip.h"
@@ -73,7 +73,9 @@ uint32_t LevelWave(uint8_t wave, uint8_t phase, uint32_t noise) {
 }
 
 // Played backwards, a slot counts its samples down from the loop's start.
-uint16_t Turned(const Slot& slot) { return -slot.reverse; }
+uint32_t Turned(const Slot& slot) { return -uint32_t{slot.reverse}; }
+
+bool Sounds(const Slot& slot) { return slot.playing || slot.source != kSourceMemory; }
 
 void TickLfo(Slot& slot) {
     if (++slot.lfoCounter >= slot.lfoPeriod) {
@@ -99,7 +101,7 @@ void Trigger(Slot& slot) {
 }
 
 void Advance(Slot& slot) {
-    if (slot.source == kSourceMemory && !slot.playing) return;
+    if (!Sounds(slot)) return;
     slot.position += slot.lastPhase >> kFractionBits;
     if (!slot.looped) {
         if (static_cast<uint16_t>(slot.position + 1) <= slot.loopStart) return;
@@ -109,10 +111,12 @@ void Advance(Slot& slot) {
         slot.reverse = 1;
         return;
     }
-    const bool toStart = slot.reverse && slot.loopMode >= kLoopReverse;
     const uint16_t next = (slot.position ^ Turned(slot)) + 1;
-    const bool beyond = next > (toStart ? slot.loopStart : slot.loopEnd);
-    if (beyond == (slot.reverse != 0)) return;
+    if (slot.reverse) {
+        if (next > (slot.loopMode >= kLoopReverse ? slot.loopStart : slot.loopEnd)) return;
+    } else {
+        if (next <= slot.loopEnd) return;
+    }
     const uint32_t length = slot.loopEnd - slot.loopStart;
     switch (slot.loopMode) {
         case kLoopOff: slot.playing = slot.reverse = slot.looped = 0; break;
@@ -125,30 +129,30 @@ void Advance(Slot& slot) {
     }
 }
 
-// The sample at a position, moved by the modulation. `fraction` is the slot whose phase decides
-// whether the move reaches the next sample.
-int16_t ReadSample(const Dsp& ram, uint32_t effectSteps, const Slot& slot, uint16_t position,
-                   const Slot& fraction) {
-    int32_t offset = position;
-    if (slot.modOffset != 0) {
-        const uint32_t steps =
-            ((fraction.lastPhase ^ Turned(fraction)) >> 8 & 0x3E) + 2 * (slot.modOffset & 0x1F);
-        offset += (slot.modOffset >> 5) + static_cast<int32_t>(steps >> 6);
-    }
-    const auto sample = static_cast<uint32_t>((offset & slot.addressMask) << 15 >> 15);
+// A position as the modulation moves it, in 17 bits with their sign. `fraction` is the slot whose
+// phase decides whether the move reaches the next sample.
+int32_t Modulated(const Slot& slot, int32_t position, const Slot& fraction) {
+    const uint32_t steps =
+        ((fraction.lastPhase ^ Turned(fraction)) >> 8 & 0x3E) + 2 * (slot.modOffset & 0x1F);
+    const int32_t moved = position + (slot.modOffset >> 5) + static_cast<int32_t>(steps >> 6);
+    return static_cast<int32_t>(static_cast<uint32_t>(moved) << 15) >> 15;
+}
+
+int16_t ReadSample(const Dsp& ram, uint32_t effectSteps, const Slot& slot, int32_t offset) {
+    const uint32_t sample = offset & slot.addressMask;
     if (slot.pcm8) return ram.ByteAfter(effectSteps, (slot.startAddress + sample) & kRamMask) << 8;
     return ram.WordAfter(effectSteps, (slot.startAddress + 2 * sample) & (kRamMask - 1));
 }
 
 void Level(Slot& slot) {
-    if (slot.source == kSourceMemory && !slot.playing) return;
+    if (!Sounds(slot)) return;
     slot.attenuation =
         std::min<uint32_t>(slot.amOut + slot.egOutput + 4 * slot.totalLevel, kSilence);
 }
 
 // Each 64 units halve the sample; between two halvings it falls in a straight line.
 void Attenuate(Slot& slot) {
-    if (slot.source == kSourceMemory && !slot.playing) {
+    if (!Sounds(slot)) {
         slot.out = slot.egOutput >= kStoppedFrom ? 0 : slot.signMask;
     } else if (!slot.soundDirect) {
         const int32_t factor = 127 - (slot.attenuation & 63);
@@ -158,6 +162,8 @@ void Attenuate(Slot& slot) {
 
 // With a scale, the envelopes of high notes run faster than those of low ones.
 uint32_t EnvelopeStep(const Slot& slot, uint32_t sample) {
+    // Not even the fastest one moves with every sample.
+    if (sample % 2 != 0 || slot.egRate == 0) return 0;
     uint32_t rate = slot.egRate;
     if (slot.keyRateScale != kNoRateScale) {
         rate += std::clamp(slot.keyRateScale + slot.SignedOctave(), 0, 15);
@@ -166,18 +172,19 @@ uint32_t EnvelopeStep(const Slot& slot, uint32_t sample) {
     return (sample & steps.mask) == 0 ? steps.steps[sample >> steps.shift & 7] : 0;
 }
 
-void MoveEnvelope(Slot& slot, uint32_t step) {
-    const bool held = slot.egBypass || (slot.egHold && slot.egState == kAttack);
-    slot.egOutput = held ? 0 : slot.egLevel;
-    if (slot.egRate == 0) step = 0;
-    if (slot.egState == kAttack) {
-        const bool full = slot.egLevel == 0;
-        if (!full && !slot.attackSkip) slot.egLevel -= (step * (slot.egLevel + 1) + 15) / 16;
-        if (slot.loopLink ? slot.looped : full) slot.EnterState(kDecay1);
-        return;
-    }
+void Attack(Slot& slot, uint32_t step) {
+    const bool full = slot.egLevel == 0;
+    if (slot.egHold) slot.egOutput = 0;
+    if (!full && !slot.attackSkip) slot.egLevel -= (step * (slot.egLevel + 1) + 15) / 16;
+    if (slot.loopLink ? slot.looped : full) slot.EnterState(kDecay1);
+}
+
+void MoveEnvelope(Slot& slot, uint32_t sample) {
+    const uint32_t step = EnvelopeStep(slot, sample);
+    slot.egOutput = slot.egBypass ? 0 : slot.egLevel;
+    if (slot.egState == kAttack) return Attack(slot, step);
     if (slot.egState == kDecay1 && slot.egLevel >> 5 == slot.decayLevel) slot.EnterState(kDecay2);
-    slot.egLevel = std::min<uint32_t>(slot.egLevel + step, kSilence);
+    if (step != 0) slot.egLevel = std::min<uint32_t>(slot.egLevel + step, kSilence);
 }
 
 // Nothing but the LFO of such a slot changes until it is written to or keyed on.
@@ -201,6 +208,8 @@ uint64_t ComingNoise(uint64_t noise) {
     return noise;
 }
 
+bool IsInSample(int32_t step) { return step >= 0 && step < static_cast<int32_t>(kSlots); }
+
 int32_t AtMasterVolume(int32_t mix, uint32_t volume) {
     if (volume == 0) return 0;
     const uint32_t less = kFullVolume - volume;
@@ -211,98 +220,93 @@ int32_t AtMasterVolume(int32_t mix, uint32_t volume) {
 
 }  // namespace
 
-// `before` gives the slot that so many steps ago was at its first stage.
-template <typename Before>
-inline void Chip::Step(uint32_t i, Before before) {
-    Slot& done = before(6);
-    if (!done.stackWriteInhibit) stack[(stackPos + i - 6) & kStackMask] = done.out;
-    const int32_t sent = done.inputLevel == 0 ? 0 : done.out * 16 >> (7 - done.inputLevel);
-    dsp.Send(done.inputSelect, sent);
+// The first two stages of the slot that begins with a step, as far as they fall into this sample.
+void Chip::Begin(int32_t step) {
+    Slot& slot = slots[step % kSlots];
+    const bool works = (awake >> step % kSlots & 1) != 0;
+    if (IsInSample(step)) works ? Pitch(slot, step) : TickLfo(slot);
+    if (!IsInSample(step + 1)) return;
+    // The one that began six steps before is done, and others may be modulated by it.
+    const Slot& done = slots[(step - 5) % kSlots];
+    if (!done.stackWriteInhibit) stack[(stackPos + step - 5) & kStackMask] = done.out;
+    if (!works) return;
+    Modulate(slot, stackPos + step);
+    Advance(slot);
+}
 
-    // Bit 6 stands for the slot at its first stage, bit 0 for the one that is done.
-    const uint32_t working = std::rotr(awake, static_cast<int>(i) - 6) & 0x7F;
-    if (working != 0) {
-        RunStages(i, before, working);
-    } else {
-        TickLfo(before(0));
+// Its other stages. They need the next slot's first ones.
+void Chip::End(int32_t step) {
+    Slot& slot = slots[step % kSlots];
+    const bool isDone = IsInSample(step + 6);
+    if ((awake >> step % kSlots & 1) != 0) {
+        if (IsInSample(step + 2)) Fetch(slot, slots[(step + 1) % kSlots], step + 2);
+        if (IsInSample(step + 3)) Envelope(slot, step + 3);
+        if (IsInSample(step + 4)) Level(slot);
+        if (IsInSample(step + 5)) Attenuate(slot);
+        if (isDone && !keyOnLatched && Rests(slot)) {
+            awake &= ~(1u << step % kSlots) | kNeverRest;
+        }
     }
+    if (!isDone) return;
+    dsp.Send(slot.inputSelect, slot.out * inputGains[step % kSlots] >> 3);
+    outs[step % kSlots] = slot.out;
+}
 
-    if (done.out != 0) Mix(done.out, done.directLevel, done.directPan);
-    if (done.number < Dsp::kOutputs) {
-        Mix(dsp.Outputs()[done.number], done.effectLevel, done.effectPan);
-    }
-    if (done.number == kSlots - 1) {
-        Finish();
-        dsp.BeginPass();
+// The slots that begin with these steps. Calls would cost as much as many stages do.
+template <int32_t from, int32_t to>
+[[gnu::flatten]] void Chip::RunSlots() {
+    for (int32_t step = from; step < to; ++step) {
+        Begin(step + 1);
+        End(step);
     }
 }
 
-template <typename Before>
-inline void Chip::RunStages(uint32_t i, Before before, uint32_t working) {
-    const auto works = [working](uint32_t stage) { return (working >> (6 - stage) & 1) != 0; };
-    const uint32_t noiseNow = NoiseAfter(i + 1);
-    works(0) ? Pitch(before(0), noiseNow) : TickLfo(before(0));
-    if (works(1)) {
-        Modulate(before(1), stackPos + i);
-        Advance(before(1));
-    }
-    if (works(3)) Envelope(before(3), noiseNow);
-    if (works(4)) Level(before(4));
-    if (works(5)) Attenuate(before(5));
-    if (works(6) && !keyOnLatched && Rests(before(6))) {
-        awake &= ~(1u << before(6).number) | kNeverRest;
-    }
-    if (works(2)) {
-        FetchCurrent(before(2), 4 * i + 1);
-        FetchNext(before(2), before(1), 4 * i + 3, noiseNow);
-    }
-}
-
-inline void Chip::Modulate(Slot& slot, uint32_t position) {
+void Chip::Modulate(Slot& slot, uint32_t position) {
     if (slot.modLevel < kLeastModulation) return;
-    slot.modInputX = stack[(position + slot.modXSelect - 1) & kStackMask];
-    slot.modInputY = stack[(position + slot.modYSelect - 1) & kStackMask];
+    slot.modInputX = stack[(position + slot.modXSelect) & kStackMask];
+    slot.modInputY = stack[(position + slot.modYSelect) & kStackMask];
 }
 
-inline void Chip::Pitch(Slot& slot, uint32_t noiseNow) {
+void Chip::Pitch(Slot& slot, uint32_t step) {
     if (keyOnLatched) Trigger(slot);
     int32_t offset = 0;
     if (slot.pmDepth != 0) {
-        const int32_t wave = PitchWave(slot.pmWave, slot.lfoStep, noiseNow);
+        const int32_t wave = PitchWave(slot.pmWave, slot.lfoStep, NoiseAfter(step + 1));
         offset = (wave >> (7 - slot.pmDepth)) * (slot.frequency >> 4) >> 6;
     }
     TickLfo(slot);
-    slot.lastPhase = 0;
-    if (!slot.playing) return;
-    slot.lastPhase = slot.phase;
-    const uint32_t step = static_cast<uint32_t>(slot.frequency + offset) << (slot.octave ^ 8) >> 4;
-    slot.phase = (slot.phase & kFraction) + step;
-}
-
-inline void Chip::FetchCurrent(Slot& slot, uint32_t effectSteps) const {
-    if (slot.source != kSourceMemory || !slot.playing) return;
-    slot.modOffset = 0;
-    if (slot.modLevel >= kLeastModulation) {
-        const uint32_t sum = (slot.modInputX + slot.modInputY) << 5 & 0x7FFFFC0;
-        slot.modOffset = static_cast<int16_t>(sum >> (16 - slot.modLevel));
+    if (!slot.playing) {
+        slot.lastPhase = 0;
+        return;
     }
-    slot.current = ReadSample(dsp, effectSteps, slot, slot.position ^ Turned(slot), slot);
+    slot.lastPhase = slot.phase;
+    slot.phase = (slot.phase & kFraction) +
+                 (static_cast<uint32_t>(slot.frequency + offset) << (slot.octave ^ 8) >> 4);
 }
 
-inline void Chip::FetchNext(Slot& slot, const Slot& neighbour, uint32_t effectSteps,
-                            uint32_t noiseNow) const {
+void Chip::Fetch(Slot& slot, const Slot& neighbour, uint32_t step) const {
     if (slot.source == kSourceMemory) {
         if (!slot.playing) return;
-        slot.next =
-            ReadSample(dsp, effectSteps, slot, (slot.position ^ Turned(slot)) + 1, neighbour);
+        int32_t current = static_cast<uint16_t>(slot.position ^ Turned(slot));
+        int32_t next = static_cast<uint16_t>(current + 1);
+        slot.modOffset = 0;
+        if (slot.modLevel >= kLeastModulation) {
+            const uint32_t sum = (slot.modInputX + slot.modInputY) << 5 & 0x7FFFFC0;
+            slot.modOffset = static_cast<int16_t>(sum >> (16 - slot.modLevel));
+            current = Modulated(slot, current, slot);
+            next = Modulated(slot, next, neighbour);
+        }
+        // Four effect steps run with each of these: the samples come after the first and the third.
+        slot.current = ReadSample(dsp, 4 * step + 1, slot, current) ^ slot.signMask;
+        slot.next = ReadSample(dsp, 4 * step + 3, slot, next) ^ slot.signMask;
     } else {
-        slot.current = slot.source == kSourceNoise ? noiseNow << 8 : 0;
+        slot.current =
+            (slot.source == kSourceNoise ? NoiseAfter(step + 1) << 8 : 0) ^ slot.signMask;
+        slot.next ^= slot.signMask;
     }
-    slot.current ^= slot.signMask;
-    slot.next ^= slot.signMask;
 }
 
-inline void Chip::Envelope(Slot& slot, uint32_t noiseNow) {
+void Chip::Envelope(Slot& slot, uint32_t step) {
     slot.out = slot.current;
     if (slot.source == kSourceMemory && interpolate) {
         const int32_t fraction =
@@ -311,24 +315,18 @@ inline void Chip::Envelope(Slot& slot, uint32_t noiseNow) {
     }
     slot.amOut = 0;
     if (slot.amDepth != 0) {
-        slot.amOut = LevelWave(slot.amWave, slot.lfoStep, noiseNow) >> (7 - slot.amDepth);
+        slot.amOut =
+            LevelWave(slot.amWave, slot.lfoStep, NoiseAfter(step + 1)) >> (7 - slot.amDepth);
     }
-    const bool stopped = slot.egOutput >= kStoppedFrom && !slot.egBypass;
-    // Not even the fastest envelope moves with every sample.
-    const auto sample = static_cast<uint32_t>(sampleCount + 1);
-    MoveEnvelope(slot, sample % 2 == 0 ? EnvelopeStep(slot, sample) : 0);
-    if (stopped) slot.playing = slot.reverse = slot.looped = 0;
+    const uint16_t before = slot.egOutput;
+    MoveEnvelope(slot, sampleCount + 1);
+    if (before >= kStoppedFrom && !slot.egBypass) slot.playing = slot.reverse = slot.looped = 0;
 }
 
-inline void Chip::Mix(int32_t sample, uint8_t level, uint8_t pan) {
-    if (level == 0) return;
-    const uint32_t shift = 7 - level;
-    int32_t less = sample * 0x4000 >> (shift + (pan >> 1 & 7));
-    if (pan & 1) less -= less >> 2;
-    if ((pan & 15) == 15) less = 0;
-    const uint32_t fullSide = pan >> 4 ^ 1;
-    mix[fullSide] += sample >> shift;
-    mix[fullSide ^ 1] += less >> 14;
+void Chip::UpdateSends(const Slot& slot) {
+    directSends.Set(slot.number, slot.directLevel, slot.directPan);
+    effectSends.Set(slot.number, slot.effectLevel, slot.effectPan);
+    inputGains[slot.number] = slot.inputLevel == 0 ? 0 : 1 << slot.inputLevel;
 }
 
 void Chip::Finish() {
@@ -346,18 +344,24 @@ void Chip::Finish() {
 }
 
 void Chip::RunSample() {
+    constexpr int32_t kLeftOver = 6;  // So many slots are done with the next sample.
+    constexpr int32_t kDone = kSlots - kLeftOver;
     keyOnLatched = std::exchange(keyOnPending, 0);
     if (keyOnLatched) awake = ~0u;
-    dsp.EndPass();
     noiseBits = ComingNoise(noise);
-    uint32_t i = 0;
-    for (; i < 6; ++i) {
-        Step(i, [&](uint32_t steps) -> Slot& { return slots[(i - steps) % kSlots]; });
-    }
-    for (; i < kSlots; ++i) {
-        Slot* const first = &slots[i];
-        Step(i, [first](uint32_t steps) -> Slot& { return *(first - steps); });
-    }
+
+    dsp.EndPass();
+    RunSlots<-kLeftOver, 0>();
+    directSends.Mix<kDone, kSlots>(outs, mix);
+    Finish();
+
+    // Most slots come and go within a sample, and need not ask where it ends.
+    dsp.BeginPass();
+    RunSlots<0, kDone>();
+    RunSlots<kDone, kSlots>();
+    directSends.Mix<0, kDone>(outs, mix);
+    effectSends.Mix<0, Dsp::kOutputs>(dsp.Outputs(), mix);
+
     noise = NoiseAfter(kSlots);
     stackPos = (stackPos + kSlots) & kStackMask;
     EndSample();

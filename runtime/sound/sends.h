@@ -1,0 +1,40 @@
+// How loud each of several sounds goes to both speakers.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+namespace trevask::sound {
+
+template <size_t count>
+class Sends {
+  public:
+    // Level 7 is the full one, and each below it half as loud. `pan` takes from one side. None of
+    // this takes so much that a gain would lose a bit.
+    void Set(size_t number, uint8_t level, uint8_t pan) {
+        const int32_t full = level == 0 ? 0 : 1 << (kGainBits - 7 + level);
+        int32_t less = full >> (pan >> 1 & 7);
+        if (pan & 1) less -= less >> 2;
+        if ((pan & 15) == 15) less = 0;
+        const bool rightIsLess = (pan & 16) != 0;
+        gains[0][number] = rightIsLess ? full : less;
+        gains[1][number] = rightIsLess ? less : full;
+    }
+
+    // Adds the sounds from one number up to another.
+    template <size_t from, size_t to, size_t sounds>
+    void Mix(const std::array<int16_t, sounds>& samples, std::array<int32_t, 2>& mix) const {
+        for (size_t side = 0; side < 2; ++side) {
+            int32_t sum = 0;
+            for (size_t i = from; i < to; ++i) sum += samples[i] * gains[side][i] >> kGainBits;
+            mix[side] += sum;
+        }
+    }
+
+  private:
+    static constexpr int kGainBits = 14;
+    std::array<int16_t, count> gains[2];
+};
+
+}  // namespace trevask::sound
