@@ -112,6 +112,21 @@ constexpr Translation kRows[] = {
      "pasta dentro dela): o jogo tira dele o que precisa.",
      "Este es Korvane (Japan). Elige Korvane (USA) aquí y deja este en la misma carpeta (o en una "
      "carpeta dentro de ella): el juego toma de él lo que necesita."},
+    {"This disc is a different game ({}), not Korvane.",
+     "Este disco é de outro jogo ({}), não de Korvane.",
+     "Este disco es de otro juego ({}), no de Korvane."},
+    {"Korvane, but another release ({}) than the known one: parts of it will run slower. Korvane "
+     "(Japan) found beside it.",
+     "Korvane, mas outra versão ({}) que não a conhecida: partes dela vão rodar mais devagar. "
+     "Korvane (Japan) encontrado ao lado.",
+     "Korvane, pero otra versión ({}) que no es la conocida: partes de ella irán más lentas. "
+     "Korvane (Japan) encontrado a su lado."},
+    {"Korvane, but another release ({}) than the known one: parts of it will run slower. (Korvane "
+     "(Japan) isn't beside it: what the game takes from that disc is left out.)",
+     "Korvane, mas outra versão ({}) que não a conhecida: partes dela vão rodar mais devagar. "
+     "(Korvane (Japan) não está ao lado: o que o jogo tira desse disco fica de fora.)",
+     "Korvane, pero otra versión ({}) que no es la conocida: partes de ella irán más lentas. "
+     "(Korvane (Japan) no está a su lado: lo que el juego toma de ese disco queda fuera.)"},
     {"Korvane (USA), verified. Korvane (Japan) found beside it.",
      "Korvane (USA), verificado. Korvane (Japan) encontrado ao lado.",
      "Korvane (USA), verificado. Korvane (Japan) encontrado a su lado."},

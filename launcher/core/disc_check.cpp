@@ -9,6 +9,7 @@
 #include <system_error>
 
 #include "common/text.h"
+#include "common/translation.h"
 #include "port/disc/disc_image.h"
 
 namespace launcher {
@@ -80,11 +81,12 @@ FileCheck CheckHeader(const DiscHeader& header) {
                 "folder (or a folder in it): the game takes what it needs from it."};
     }
     if (header.product != kProduct) {
-        return {Refused, "This disc is a different game (" + header.title + "), not Korvane."};
+        return {Refused, "This disc is a different game ({}), not Korvane.", {header.title}};
     }
     if (header.version == kKnownVersion) return {Known, "Korvane (USA), verified."};
-    return {OtherRelease, "Korvane, but another release (" + header.version +
-                              ") than the known one: parts of it will run slower."};
+    return {OtherRelease,
+            "Korvane, but another release ({}) than the known one: parts of it will run slower.",
+            {header.version}};
 }
 
 std::vector<fs::path> Listing(const fs::path& folder) {
@@ -111,6 +113,8 @@ std::string FindExtraDiscIn(const fs::path& folder) {
 }
 
 }  // namespace
+
+std::string FileCheck::text() const { return ostrel::i18n::TrFormat(message.c_str(), values); }
 
 FileCheck check_disc(const std::string& path) {
     if (const char* const reason = WhyNoImage(path)) return {FileCheck::State::Refused, reason};

@@ -18,9 +18,13 @@ struct FileCheck {
         std::string message;
     };
 
+    // The message in the player's language.
+    std::string text() const;
+
     State state = State::Refused;
-    std::string message;                 // for the player, in English
-    std::vector<Version> versions = {};  // those to choose from, in a file that holds several
+    std::string message;                   // in English, with places for the values
+    std::vector<std::string> values = {};  // what stands on the disc
+    std::vector<Version> versions = {};    // those to choose from, in a file that holds several
     size_t default_version = 0;
 };
 

@@ -25,7 +25,7 @@ bool IsSetUp(const ostrel::Ini& ini, const Target& target) {
     const std::string file = game_file(ini, target);
     const FileCheck check = target.description->check(file);
     if (check.state != FileCheck::State::Refused) return true;
-    if (!file.empty()) std::fprintf(stderr, "%s: %s\n", file.c_str(), check.message.c_str());
+    if (!file.empty()) std::fprintf(stderr, "%s: %s\n", file.c_str(), check.text().c_str());
     return false;
 }
 

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "common/files.h"
+#include "common/translation.h"
 #include "tests/support/disc_writer.h"
 #include "tests/support/temporary_folder.h"
 
@@ -21,6 +22,18 @@ support::Disc DiscOf(const std::string& product, const std::string& version) {
     put(version, 42);
     put("SOME GAME  ", 96);
     return disc;
+}
+
+void ExpectTranslated(const FileCheck& check) {
+    const std::string english = check.text();
+    for (const char* const language : {"pt", "es"}) {
+        ostrel::i18n::SetLanguage(language);
+        EXPECT_NE(check.text(), english) << language;
+        for (const std::string& value : check.values) {
+            EXPECT_NE(check.text().find(value), std::string::npos) << check.text();
+        }
+    }
+    ostrel::i18n::SetLanguage("en");
 }
 
 class DiscCheck : public testing::Test {
@@ -70,7 +83,8 @@ TEST_F(DiscCheck, TellsTheGameFromWhatIsNot) {
     for (const auto& [path, state, message] : cases) {
         const FileCheck check = check_disc(path);
         EXPECT_EQ(check.state, state) << path;
-        EXPECT_TRUE(check.message.starts_with(message)) << path << ": " << check.message;
+        EXPECT_TRUE(check.text().starts_with(message)) << path << ": " << check.text();
+        ExpectTranslated(check);
     }
 }
 
@@ -87,10 +101,12 @@ TEST_F(DiscCheck, FindsTheOtherReleasesDiscNearby) {
     EXPECT_EQ(find_extra_disc(game), first);
     EXPECT_EQ(find_extra_disc(""), "");
 
-    EXPECT_EQ(check_disc(game).message,
-              "Korvane (USA), verified. Korvane (Japan) found beside it.");
+    EXPECT_EQ(check_disc(game).text(), "Korvane (USA), verified. Korvane (Japan) found beside it.");
     EXPECT_EQ(check_disc(first).state, Refused);
-    EXPECT_TRUE(check_disc(first).message.ends_with("the game takes what it needs from it."));
+    EXPECT_TRUE(check_disc(first).text().ends_with("the game takes what it needs from it."));
+    for (const std::string& path : {game, first, Iso("discs/old.iso", "QX-52907", "V1.9")}) {
+        ExpectTranslated(check_disc(path));
+    }
 }
 
 }  // namespace

@@ -63,11 +63,10 @@ TEST(LauncherTexts, AreTranslated) {
                                            "play_directly.cpp"};
     const std::set<std::string> notShown = {
         "Korvane", "SEGA SEGASATURN ", "ostrel stop: ", "No supported SDL_GPU backend found",
-        // Parts of sentences that hold what stands on a disc, and so stay English.
-        "This disc is a different game (", "), not Korvane.", "Korvane, but another release (",
-        ") than the known one: parts of it will run slower.",
         // Their sums are translated.
-        "Korvane (USA), verified.", " Korvane (Japan) found beside it.",
+        "Korvane (USA), verified.",
+        "Korvane, but another release ({}) than the known one: parts of it will run slower.",
+        " Korvane (Japan) found beside it.",
         " (Korvane (Japan) isn't beside it: what the game takes from that disc is left out.)"};
     const fs::path root = KORVANE_SOURCE_DIR;
     std::vector<fs::path> files = {root / "common" / "control_bindings.cpp"};
