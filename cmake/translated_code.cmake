@@ -42,4 +42,6 @@ function(korvane_translated_code name)
   target_compile_options(${name} PRIVATE -Wno-tautological-compare -Wno-self-assign)
   # Two registers read as one vector would wait for the two stores before.
   target_compile_options(${name} PRIVATE -fno-tree-slp-vectorize)
+  # Neither is one written as two of them are read.
+  target_compile_options(${name} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-fno-store-merging>)
 endfunction()

@@ -2,6 +2,7 @@
 // records by which the dispatcher finds each translation.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "runtime/bytes.h"
@@ -56,15 +57,34 @@ extern const uint64_t g_blockTableCount;
 // go on at that entry; otherwise the caller returns at once.
 bool Call(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress);
 
-// The same in two steps, between which the caller itself runs the callee: the host then foresees
-// where each of them returns to. Without a function the call isn't made, and the caller returns at
-// once.
+// The same for a caller that runs the callee itself, so that the host foresees where each of them
+// returns to. Such a place keeps the translation that it has found last, which holds as long as no
+// code changes.
+struct DispatchEntry;
 struct Callee {
-    GeneratedFunction function;
-    uint64_t entry;
+    uint32_t pc = 0;
+    uint32_t entry = 0;
+    uint64_t epoch = 0;  // Of machine::g_codeEpoch.
+    GeneratedFunction function = nullptr;
+    DispatchEntry* dispatched = nullptr;
+    uint64_t* runCount = nullptr;
 };
-Callee BeginCall(machine::SH2& cpu, uint64_t deadline);
-bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress);
+// False when the dispatcher has to run the routine: it is not translated, or stands behind a lift.
+bool FindCallee(uint32_t pc, Callee& callee);
+// To be called after the callee, with the callee's epoch. The result is that of Call.
+bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress,
+             uint64_t epoch);
+
+// Guest calls that run as native calls now; between two dispatches there are none.
+struct NativeCalls {
+    static constexpr uint32_t kDeepest = 128;  // They lie on the host's stack.
+
+    uint64_t made = 0;
+    uint32_t depth = 0;
+    uint32_t abandoned = 0;  // Callers that have ended before their callee has come back.
+    std::array<DispatchEntry*, kDeepest + 1> running = {};  // At each depth.
+};
+extern NativeCalls g_nativeCalls;
 
 // The guest's memories on the host; null before a board is attached. The low RAM follows the high
 // one.

@@ -24,6 +24,15 @@ inline const uint8_t* WorkRamCodeLines() {
 
 constexpr int32_t Signed(uint32_t value) { return static_cast<int32_t>(value); }
 
+inline constexpr uint8_t kNoRegister = 255;
+
+// What the instruction in a call's delay slot has left behind.
+struct Slot {
+    uint8_t loaded = kNoRegister;  // The register that it got from memory.
+    bool touchedMemory = false;
+    bool holdsInterrupts = false;
+};
+
 // One run of a generated function on a processor. The function keeps the guest's registers in
 // variables and writes them back before it ends or calls; only cycles are published on the way,
 // since nothing that an access can reach looks at more.
@@ -44,9 +53,8 @@ class TranslatedRun {
 
     template <typename T>
     ALWAYS_INLINE bool Load(uint32_t& value, uint32_t address, uint32_t spent) {
-        uint32_t offset;
-        if (FindInRam<T>(address, offset)) [[likely]] {
-            value = static_cast<uint32_t>(FromRam<T>(offset));
+        if (FindInRam<T>(address)) [[likely]] {
+            value = static_cast<uint32_t>(FromRam<T>(address));
             return false;
         }
         value = ReadElsewhere<T>(cpu, address, cycles + spent);
@@ -62,20 +70,18 @@ class TranslatedRun {
     // From beside the code itself.
     template <typename T>
     ALWAYS_INLINE uint32_t Literal(uint32_t address) const {
-        uint32_t offset = 0;
-        FindInRam<T>(address, offset);
-        return static_cast<uint32_t>(FromRam<T>(offset));
+        FindInRam<T>(address);
+        return static_cast<uint32_t>(FromRam<T>(address));
     }
 
     template <typename T>
     ALWAYS_INLINE bool Store(uint32_t address, uint32_t value, uint32_t spent) {
         ++stores;
-        uint32_t offset;
-        if (FindInRam<T>(address, offset)) [[likely]] {
-            if constexpr (sizeof(T) == 1) ram[offset] = static_cast<uint8_t>(value);
-            if constexpr (sizeof(T) == 2) Store16(ram + offset, static_cast<uint16_t>(value));
-            if constexpr (sizeof(T) == 4) Store32(ram + offset, value);
-            if (codeLines[offset / 64] != 0) [[unlikely]]
+        if (FindInRam<T>(address)) [[likely]] {
+            if constexpr (sizeof(T) == 1) ram[address] = static_cast<uint8_t>(value);
+            if constexpr (sizeof(T) == 2) Store16(ram + address, static_cast<uint16_t>(value));
+            if constexpr (sizeof(T) == 4) Store32(ram + address, value);
+            if (codeLines[address / 64] != 0) [[unlikely]]
                 ++machine::g_codeEpoch;
             return false;
         }
@@ -84,19 +90,20 @@ class TranslatedRun {
     }
 
     template <typename T>
-    ALWAYS_INLINE void MultiplyAdd(uint32_t& n, uint32_t& m, uint32_t& low, uint32_t& high,
+    ALWAYS_INLINE bool MultiplyAdd(uint32_t& n, uint32_t& m, uint32_t& low, uint32_t& high,
                                    uint32_t spent) {
-        const int64_t first = Signed(Read<T>(n, spent));
+        const uint32_t from = n;
         n += sizeof(T);
-        const int64_t product = first * Signed(Read<T>(m, spent));
+        const uint32_t other = m;
         m += sizeof(T);
-        const uint64_t before = uint64_t{high} << 32 | low;
-        const bool saturates = cpu.SR & kSaturates;
-        const uint64_t sum = sizeof(T) == 2 ? machine::AddWordProduct(
-                                                  before, static_cast<int32_t>(product), saturates)
-                                            : machine::AddLongProduct(before, product, saturates);
-        low = static_cast<uint32_t>(sum);
-        high = static_cast<uint32_t>(sum >> 32);
+        uint32_t here = from, there = other;
+        if (FindInRam<T>(here) && FindInRam<T>(there)) [[likely]] {
+            AddProduct<T>(FromRam<T>(here), FromRam<T>(there), low, high);
+            return false;
+        }
+        const uint32_t first = Read<T>(from, spent);
+        AddProduct<T>(first, Read<T>(other, spent), low, high);
+        return cpu.irqPending;
     }
     ALWAYS_INLINE uint32_t TestAndSet(uint32_t address, uint32_t spent) {
         const uint32_t value = Read<uint8_t>(address, spent);
@@ -105,6 +112,7 @@ class TranslatedRun {
     }
     ALWAYS_INLINE void SetStatus(uint32_t value) {
         cpu.SR = value & machine::kStatusMask;
+        saturates = value & kSaturates;
         cpu.irqPending = (value >> 4 & 15) < cpu.pendingLevel;
     }
 
@@ -112,24 +120,43 @@ class TranslatedRun {
     // got from memory.
     ALWAYS_INLINE void Leave(uint32_t pc, uint32_t spent, uint8_t loaded = kNoRegister) {
         cpu.PC = pc;
-        cpu.cycles = cycles + spent;
         cpu.acceptIrq = 1;
         cpu.lastLoadedReg = loaded;
-        machine::g_activity += stores;
-        stores = 0;
+        Spend(spent);
+        Publish();
     }
     ALWAYS_INLINE bool Late() const { return cycles >= deadline; }
 
-    // Runs the guest routine at which the last Leave has put the processor. True when it came back
-    // to the return address, and the function goes on there.
-    ALWAYS_INLINE bool Call(int entry, uint32_t returnAddress) {
-        const Callee callee = BeginCall(cpu, deadline);
-        if (!callee.function) [[unlikely]]
+    // Runs the guest routine at `pc`, with the record up to date but for PC and cycles. True when
+    // it came back to the return address, and the function goes on there.
+    ALWAYS_INLINE bool Call(Callee& callee, uint32_t pc, int entry, uint32_t returnAddress,
+                            Slot slot = {}) {
+        NativeCalls& calls = g_nativeCalls;
+        const uint32_t depth = calls.depth;
+        if ((slot.touchedMemory && cpu.irqPending) || Late() || depth == NativeCalls::kDeepest ||
+            ((callee.pc != pc || callee.epoch != machine::g_codeEpoch) && !FindCallee(pc, callee)))
+            [[unlikely]] {
+            Leave(pc, 0, slot.loaded);
+            cpu.acceptIrq = !slot.holdsInterrupts;
             return false;
-        callee.function(cpu, deadline, static_cast<uint32_t>(callee.entry));
-        const bool cameBack = EndCall(cpu, deadline, entry, At(returnAddress));
+        }
+        cpu.PC = pc;
+        Publish();
+        const uint64_t epoch = callee.epoch;
+        calls.running[depth + 1] = callee.dispatched;
+        calls.depth = depth + 1;
+        ++calls.made;
+        ++*callee.runCount;
+        callee.function(cpu, deadline, callee.entry);
+        calls.depth = depth;
         cycles = cpu.cycles;
-        return cameBack;
+        saturates = cpu.SR & kSaturates;
+        if (cpu.irqPending || Late() || cpu.PC != At(returnAddress) ||
+            epoch != machine::g_codeEpoch) [[unlikely]] {
+            return EndCall(cpu, deadline, entry, At(returnAddress), epoch);
+        }
+        calls.abandoned = 0;
+        return true;
     }
 
     // A loop that only looks at memory goes round without change until something else writes there.
@@ -150,22 +177,52 @@ class TranslatedRun {
     }
 
   private:
-    static constexpr uint32_t kRegion = 0xFFF00000, kRamSize = 0x100000;
-    static constexpr uint32_t kSaturates = 2;  // In SR.
-    static constexpr uint8_t kNoRegister = 255;
+    ALWAYS_INLINE void Publish() {
+        cpu.cycles = cycles;
+        machine::g_activity += stores;
+        stores = 0;
+    }
 
-    // The place of an address in the work RAMs, of which the low one follows the high one.
     template <typename T>
-    ALWAYS_INLINE static bool FindInRam(uint32_t address, uint32_t& offset) {
-        offset = address & (kRamSize - sizeof(T));
-        if ((address & 0xC6000000) == 0x06000000) [[likely]]
+    ALWAYS_INLINE void AddProduct(uint32_t first, uint32_t second, uint32_t& low, uint32_t& high) {
+        const int64_t product = int64_t{Signed(first)} * Signed(second);
+        if (saturates != 0) [[unlikely]] {
+            const uint64_t before = uint64_t{high} << 32 | low;
+            const uint64_t sum = sizeof(T) == 2 ? machine::AddWordProduct(
+                                                      before, static_cast<int32_t>(product), true)
+                                                : machine::AddLongProduct(before, product, true);
+            low = static_cast<uint32_t>(sum);
+            high = static_cast<uint32_t>(sum >> 32);
+        } else {
+            // In halves, as they are kept: a long sum of products waits for each of them.
+            const auto lower = static_cast<uint32_t>(product);
+            low += lower;
+            high += static_cast<uint32_t>(product >> 32) + (low < lower);
+        }
+    }
+    static constexpr uint32_t kRegion = 0xFFF00000, kHighRam = 0x06000000, kRamSize = 0x100000;
+    static constexpr uint32_t kSaturates = 2;  // In SR.
+
+    // Turns the address of a value in one of the work RAMs into the one at which `ram` has it. The
+    // low RAM follows the high one.
+    template <typename T>
+    ALWAYS_INLINE static bool FindInRam(uint32_t& address) {
+        if ((address & (kRegion | (sizeof(T) - 1))) == kHighRam) [[likely]]
             return true;
-        offset += kRamSize;
-        return (address & 0xC7F00000) == 0x00200000;
+        const uint32_t offset = address & (kRamSize - sizeof(T));
+        if ((address & 0xC6000000) == kHighRam) {
+            address = kHighRam + offset;
+            return true;
+        }
+        if ((address & 0xC7F00000) == 0x00200000) {
+            address = kHighRam + kRamSize + offset;
+            return true;
+        }
+        return false;
     }
     template <typename T>
-    ALWAYS_INLINE T FromRam(uint32_t offset) const {
-        const uint8_t* bytes = ram + offset;
+    ALWAYS_INLINE T FromRam(uint32_t address) const {
+        const uint8_t* bytes = ram + address;
         if constexpr (sizeof(T) == 1) return static_cast<T>(*bytes);
         if constexpr (sizeof(T) == 2) return static_cast<T>(Load16(bytes));
         if constexpr (sizeof(T) == 4) return static_cast<T>(Load32(bytes));
@@ -175,10 +232,11 @@ class TranslatedRun {
     const uint64_t deadline;
     const uint32_t mirror;
     uint64_t cycles;
+    uint32_t saturates = cpu.SR & kSaturates;
     uint64_t stores = 0;
     uint64_t activity = 0;
-    uint8_t* const ram = g_ramHigh;
-    const uint8_t* const codeLines = WorkRamCodeLines();
+    uint8_t* const ram = g_ramHigh - kHighRam;
+    const uint8_t* const codeLines = WorkRamCodeLines() - kHighRam / 64;
 };
 
 #undef ALWAYS_INLINE

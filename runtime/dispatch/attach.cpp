@@ -12,6 +12,7 @@
 #include "runtime/dispatch/dispatcher.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/entries.h"
+#include "runtime/dispatch/function_parts.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 
@@ -64,6 +65,17 @@ void AddGeneratedBlock(DispatcherState& state, const BlockRecord& record) {
     ++state.counters.blocksRegistered;
 }
 
+// Then the lift would be passed by.
+bool CallsLiftInside(const FunctionRecord& record, FunctionParts parts) {
+    return std::ranges::any_of(parts, [&](const FunctionEntry& part) {
+        const FunctionEntry* const called = CalledInside(parts, part);
+        if (!called) return false;
+        const uint32_t address = record.address + static_cast<uint32_t>(called->offset);
+        return std::ranges::find(RegisteredLifts(), address, &Lift::address) !=
+               RegisteredLifts().end();
+    });
+}
+
 void AddGeneratedFunction(DispatcherState& state, const FunctionRecord& record) {
     const Place place = PlaceOf(state, record.address);
     const FunctionEntry& start = record.entries[0];
@@ -77,7 +89,9 @@ void AddGeneratedFunction(DispatcherState& state, const FunctionRecord& record) 
         return FitsRegion(place, int64_t{place.offset} + part.offset, part.length) &&
                std::ranges::find(syncPoints, address) == syncPoints.end();
     };
-    if (!std::all_of(&start + 1, &start + record.entryCount, canRun)) return;
+    const FunctionParts parts(record.entries, record.entryCount);
+    if (!std::ranges::all_of(parts.subspan(1), canRun)) return;
+    if (CallsLiftInside(record, parts)) return;
     AddFunction(state, place, record);
     ++state.counters.functionsRegistered;
 }

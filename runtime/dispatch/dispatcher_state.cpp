@@ -20,7 +20,10 @@ DispatcherState::DispatcherState(machine::Machine& board, const Options& startOp
       high(RegionOf(0x06000000, board.highRam)),
       low(RegionOf(0x00200000, board.lowRam)),
       rom(RegionOf(0x00000000, board.rom)),
-      recordsBlocks(!startOptions.blockDatabase.empty()) {}
+      recordsBlocks(!startOptions.blockDatabase.empty()) {
+    g_nativeCalls = {};
+    ++machine::g_codeEpoch;  // What calls have found so far belongs to another dispatcher.
+}
 
 DispatcherState::~DispatcherState() {
     // Stores must not look for code any longer.

@@ -121,37 +121,11 @@ struct ProcessorRecord {
     CallRecord calls;
 };
 
-// Guest calls that run as native calls now; between two dispatches there are none.
-struct NativeCalls {
-    static constexpr uint32_t kDeepest = 128;  // They lie on the host's stack.
-
-    uint32_t depth = 0;
-    uint32_t abandoned = 0;
-    std::array<DispatchEntry*, kDeepest + 1> running = {};  // At each depth.
-    // Callers that end before their callee has come back, from the innermost on.
-    std::array<ReturnItem, kDeepest> callers = {};
-};
-
 // Where the processors stand, put aside while the game is run ahead or rolled back.
 struct KeptRecords {
     std::array<ProcessorRecord, 2> processors;
     uint64_t activity = 0;
     uint64_t codeVersion = 0;
-};
-
-// What a guest call to an address has found, which holds as long as no code changes.
-struct FoundCallee {
-    uint32_t pc = 0;
-    uint32_t index = 0;
-    uint64_t epoch = 0;
-    GeneratedFunction function = nullptr;
-    DispatchEntry* entry = nullptr;
-};
-
-// The last callees that were found. Looking one up reads a single cache line.
-struct CalleeCache {
-    FoundCallee& At(uint32_t pc) { return callees[(pc >> 1 ^ pc >> 10) % callees.size()]; }
-    std::array<FoundCallee, 512> callees;
 };
 
 struct DispatchCounters {
@@ -162,10 +136,9 @@ struct DispatchCounters {
     uint64_t blocksRegistered = 0;
     uint64_t functionsRegistered = 0;
 
-    uint64_t callsMade = 0;
     uint64_t callsNotTranslated = 0;
     uint64_t callsWithoutEntry = 0;  // The caller had none to come back to.
-    uint64_t callsCameBack = 0;
+    uint64_t callsAbandoned = 0;
     uint64_t callersTakenUp = 0;
     uint64_t functionsTakenUp = 0;
 };
@@ -192,15 +165,12 @@ struct DispatcherState {
     DispatchCounters counters;
     DispatchProbes probes;
     std::array<ProcessorRecord, 2> processors;  // The master's first.
-    std::array<NativeCalls, 2> nativeCalls;
-    CalleeCache callees;
+    // The callers that g_nativeCalls counts as abandoned, from the innermost on.
+    std::array<ReturnItem, NativeCalls::kDeepest> callers = {};
     KeptRecords kept;
 
     // Entries are whole blocks and functions then, and lifts are run.
     bool RunsFunctions() const { return options.mode >= kNativeCode; }
-    NativeCalls& CallsOf(const machine::SH2& cpu) {
-        return cpu.master ? nativeCalls[0] : nativeCalls[1];
-    }
     ProcessorRecord& RecordOf(const machine::SH2& cpu) {
         return cpu.master ? processors[0] : processors[1];
     }

@@ -1,21 +1,24 @@
 #include "runtime/dispatch/guest_calls.h"
 
 #include <algorithm>
-#include <span>
 #include <utility>
 
 #include "runtime/dispatch/code_check.h"
 #include "runtime/dispatch/entries.h"
+#include "runtime/dispatch/function_parts.h"
 #include "runtime/machine/machine.h"
 
 namespace trevask {
+
+NativeCalls g_nativeCalls;
+
 namespace {
 
 using machine::Op;
 using machine::SH2;
 
 // What generated code does behind an instruction that leads elsewhere.
-enum class Onward { Inside, Call, Leave };
+enum class Onward { Inside, Call, Return, Leave };
 
 Onward OnwardFrom(const uint8_t* instruction) {
     switch (static_cast<Op>(machine::g_opKinds[Load16(instruction)])) {
@@ -27,6 +30,7 @@ Onward OnwardFrom(const uint8_t* instruction) {
         case Op::Bsr:
         case Op::Bsrf:
         case Op::Jsr: return Onward::Call;
+        case Op::Rts: return Onward::Return;
         default: return Onward::Leave;
     }
 }
@@ -66,12 +70,7 @@ class FunctionInterpreter {
     }
 
   private:
-    // The part that begins at an address.
-    const FunctionEntry* PartAt(uint32_t address) const {
-        const auto offset = static_cast<int32_t>(address - base);
-        const auto found = std::ranges::find(parts, offset, &FunctionEntry::offset);
-        return found == parts.end() ? nullptr : &*found;
-    }
+    int32_t OffsetOf(uint32_t address) const { return static_cast<int32_t>(address - base); }
     int IndexOf(const FunctionEntry& part) const { return static_cast<int>(&part - parts.data()); }
 
     // The part at which to go on; null to return to the dispatcher.
@@ -82,65 +81,50 @@ class FunctionInterpreter {
         if (cpu.inDelaySlot) return nullptr;
         if (end == part.length) return GoOn(false);
         switch (OnwardFrom(code + end)) {
-            case Onward::Inside: return GoOn(static_cast<int32_t>(cpu.PC - (start + end)) <= 0);
-            case Onward::Call: return CallFrom(start + part.length);
+            case Onward::Inside: {
+                const bool backward = static_cast<int32_t>(cpu.PC - (start + end)) <= 0;
+                const FunctionEntry* const next = GoOn(backward);
+                if (next && backward) skipper.Turn(cpu, deadline);
+                return next;
+            }
+            case Onward::Call:
+                return CalledInside(parts, part) ? GoOn(true) : CallFrom(start + part.length);
+            case Onward::Return: return Return();
             default: return nullptr;
         }
     }
 
-    const FunctionEntry* GoOn(bool backward) {
-        const FunctionEntry* const next = PartAt(cpu.PC);
+    const FunctionEntry* GoOn(bool mayBeLate) {
+        const FunctionEntry* const next = PartAt(parts, OffsetOf(cpu.PC));
         if (!next) return nullptr;
-        if (cpu.irqPending || (backward && cpu.cycles >= deadline)) {
+        if (cpu.irqPending || (mayBeLate && cpu.cycles >= deadline)) {
             cpu.resumeEntry = static_cast<uint32_t>(IndexOf(*next)) + 1;
             return nullptr;
         }
-        if (backward) skipper.Turn(cpu, deadline);
         return next;
     }
 
+    // From a call inside the function to the part behind it, or from the function itself.
+    const FunctionEntry* Return() const {
+        if (cpu.irqPending || cpu.cycles >= deadline) return nullptr;
+        const int32_t offset = OffsetOf(cpu.PC);
+        const auto calledFromBefore = [&](const FunctionEntry& part) {
+            return part.offset + part.length == offset && CalledInside(parts, part);
+        };
+        return std::ranges::any_of(parts, calledFromBefore) ? PartAt(parts, offset) : nullptr;
+    }
+
     const FunctionEntry* CallFrom(uint32_t returnAddress) {
-        const FunctionEntry* const next = PartAt(returnAddress);
+        const FunctionEntry* const next = PartAt(parts, OffsetOf(returnAddress));
         return Call(cpu, deadline, next ? IndexOf(*next) : -1, returnAddress) ? next : nullptr;
     }
 
     SH2& cpu;
     const uint64_t deadline;
-    const std::span<const FunctionEntry> parts;
+    const FunctionParts parts;
     TurnSkipper skipper;
     uint32_t base = 0;
 };
-
-// False when the dispatcher has to run the routine itself: it is not translated, or stands behind a
-// lift.
-bool FindCallee(DispatcherState& state, uint32_t pc, FoundCallee& found) {
-    const Place place = PlaceOf(state, pc);
-    if (!place.region || place.region == &state.rom || pc % 2 != 0) return false;
-    for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
-         entry = entry->next) {
-        DispatchEntry* const first = entry->first;
-        if (!EntryCodeMatches(state, *first)) continue;
-        if (entry->lift) return false;
-        if (!first->function || first->atSyncPoint) break;
-        found = {pc, entry->entryIndex, first->checkedEpoch, first->function, first};
-        return true;
-    }
-    ++state.counters.callsNotTranslated;
-    return false;
-}
-
-inline Callee Begin(DispatcherState& state, NativeCalls& calls, const FoundCallee& callee) {
-    calls.running[++calls.depth] = callee.entry;
-    ++callee.entry->runCount;
-    ++state.counters.callsMade;
-    return {callee.function, callee.index};
-}
-
-// Out of line, so that the way past it has no registers to save.
-[[gnu::noinline]] Callee FindAndBegin(DispatcherState& state, NativeCalls& calls, uint32_t pc) {
-    FoundCallee& callee = state.callees.At(pc);
-    return FindCallee(state, pc, callee) ? Begin(state, calls, callee) : Callee{};
-}
 
 // A stopped function says where it can be taken up.
 void KeepStopped(CallRecord& calls, SH2& cpu, DispatchEntry* entry) {
@@ -148,28 +132,6 @@ void KeepStopped(CallRecord& calls, SH2& cpu, DispatchEntry* entry) {
     calls.pending = entry;
     calls.pendingIndex = std::exchange(cpu.resumeEntry, 0) - 1;
     calls.pendingPc = cpu.PC;
-}
-
-bool CameBack(DispatcherState& state, NativeCalls& calls) {
-    calls.abandoned = 0;
-    ++state.counters.callsCameBack;
-    return true;
-}
-
-// Ends a call when it was no plain return, or when code has changed. Out of line for the same
-// reason.
-[[gnu::noinline]] bool EndUnusual(DispatcherState& state, SH2& cpu, int entry,
-                                  uint32_t returnAddress, bool returned) {
-    NativeCalls& calls = state.CallsOf(cpu);
-    DispatchEntry* const caller = calls.running[calls.depth];
-    if (returned && EntryCodeMatches(state, *caller)) return CameBack(state, calls);
-    KeepStopped(state.RecordOf(cpu).calls, cpu, calls.running[calls.depth + 1]);
-    if (entry < 0) {
-        ++state.counters.callsWithoutEntry;
-    } else {
-        calls.callers[calls.abandoned++] = {caller, static_cast<uint32_t>(entry), returnAddress};
-    }
-    return false;
 }
 
 void Run(const DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
@@ -185,13 +147,13 @@ void Run(const DispatcherState& state, SH2& cpu, const Start& start, uint64_t de
 }  // namespace
 
 void RunEntry(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
-    NativeCalls& calls = state.CallsOf(cpu);
-    calls.running[0] = start.entry;
+    g_nativeCalls.running[0] = start.entry;
     cpu.resumeEntry = 0;
     Run(state, cpu, start, deadline);
     CallRecord& record = state.RecordOf(cpu).calls;
     KeepStopped(record, cpu, start.entry);
-    while (calls.abandoned != 0) record.returns.Push(calls.callers[--calls.abandoned]);
+    uint32_t& abandoned = g_nativeCalls.abandoned;
+    while (abandoned != 0) record.returns.Push(state.callers[--abandoned]);
 }
 
 Start TakeUp(DispatcherState& state, SH2& cpu) {
@@ -209,40 +171,62 @@ Start TakeUp(DispatcherState& state, SH2& cpu) {
     return {};
 }
 
-Callee BeginCall(SH2& cpu, uint64_t deadline) {
+bool FindCallee(uint32_t pc, Callee& callee) {
     DispatcherState& state = *g_dispatcher;
-    NativeCalls& calls = state.CallsOf(cpu);
-    if (!state.callsAsCalls || cpu.irqPending || cpu.cycles >= deadline) return {};
-    if (calls.depth == NativeCalls::kDeepest) return {};
-    const FoundCallee& callee = state.callees.At(cpu.PC);
-    if (callee.pc != cpu.PC || callee.epoch != machine::g_codeEpoch) [[unlikely]] {
-        return FindAndBegin(state, calls, cpu.PC);
+    const Place place = PlaceOf(state, pc);
+    if (!state.callsAsCalls || !place.region || place.region == &state.rom || pc % 2 != 0) {
+        return false;
     }
-    return Begin(state, calls, callee);
+    for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
+         entry = entry->next) {
+        DispatchEntry* const first = entry->first;
+        if (!EntryCodeMatches(state, *first)) continue;
+        if (entry->lift) return false;
+        if (!first->function || first->atSyncPoint) break;
+        callee = {.pc = pc,
+                  .entry = entry->entryIndex,
+                  .epoch = first->checkedEpoch,
+                  .function = first->function,
+                  .dispatched = first,
+                  .runCount = &first->runCount};
+        return true;
+    }
+    ++state.counters.callsNotTranslated;
+    return false;
 }
 
-bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
+bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress, uint64_t epoch) {
     DispatcherState& state = *g_dispatcher;
-    NativeCalls& calls = state.CallsOf(cpu);
-    const DispatchEntry& caller = *calls.running[--calls.depth];
-    // The flags are neighbouring bytes. Tested side by side they would be read as one, which has to
-    // wait until the last stores to them are done.
-    const bool returned = !cpu.irqPending && cpu.cycles < deadline && cpu.PC == returnAddress &&
-                          !cpu.inDelaySlot && entry >= 0;
-    if (!returned || caller.checkedEpoch != machine::g_codeEpoch || !caller.checkedResult)
-        [[unlikely]] {
-        return EndUnusual(state, cpu, entry, returnAddress, returned);
+    NativeCalls& calls = g_nativeCalls;
+    DispatchEntry* const caller = calls.running[calls.depth];
+    if (!cpu.irqPending && cpu.cycles < deadline && cpu.PC == returnAddress && !cpu.inDelaySlot &&
+        entry >= 0 && (epoch == machine::g_codeEpoch || EntryCodeMatches(state, *caller))) {
+        calls.abandoned = 0;
+        return true;
     }
-    return CameBack(state, calls);
+    ++state.counters.callsAbandoned;
+    KeepStopped(state.RecordOf(cpu).calls, cpu, calls.running[calls.depth + 1]);
+    if (entry < 0) {
+        ++state.counters.callsWithoutEntry;
+    } else {
+        state.callers[calls.abandoned++] = {caller, static_cast<uint32_t>(entry), returnAddress};
+    }
+    return false;
 }
 
 bool Call(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
-    const Callee callee = BeginCall(cpu, deadline);
-    if (!callee.function) return false;
-    const NativeCalls& calls = g_dispatcher->CallsOf(cpu);
-    Run(*g_dispatcher, cpu, {calls.running[calls.depth], static_cast<uint32_t>(callee.entry)},
-        deadline);
-    return EndCall(cpu, deadline, entry, returnAddress);
+    NativeCalls& calls = g_nativeCalls;
+    Callee callee;
+    if (cpu.irqPending || cpu.cycles >= deadline || calls.depth == NativeCalls::kDeepest ||
+        !FindCallee(cpu.PC, callee)) {
+        return false;
+    }
+    calls.running[++calls.depth] = callee.dispatched;
+    ++calls.made;
+    ++*callee.runCount;
+    Run(*g_dispatcher, cpu, {callee.dispatched, callee.entry}, deadline);
+    --calls.depth;
+    return EndCall(cpu, deadline, entry, returnAddress, callee.epoch);
 }
 
 }  // namespace trevask

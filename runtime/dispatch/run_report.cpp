@@ -183,14 +183,14 @@ void ReportStatistics(const DispatcherState& state) {
     if (!state.options.statistics) return;
     ReportMostInterpreted(state);
     const DispatchCounters& counts = state.counters;
-    std::fprintf(stderr,
-                 "trevask: calls made as calls %" PRIu64 " (%" PRIu64
-                 " came straight back to their caller, %" PRIu64 " callers taken up later; %" PRIu64
-                 " from code with no block of its own function to come back to), %" PRIu64
-                 " not: no translation to call; functions taken up where they stopped %" PRIu64
-                 "\n",
-                 counts.callsMade, counts.callsCameBack, counts.callersTakenUp,
-                 counts.callsWithoutEntry, counts.callsNotTranslated, counts.functionsTakenUp);
+    std::fprintf(
+        stderr,
+        "trevask: calls made as calls %" PRIu64 " (%" PRIu64
+        " came straight back to their caller, %" PRIu64 " callers taken up later; %" PRIu64
+        " from code with no block of its own function to come back to), %" PRIu64
+        " not: no translation to call; functions taken up where they stopped %" PRIu64 "\n",
+        g_nativeCalls.made, g_nativeCalls.made - counts.callsAbandoned, counts.callersTakenUp,
+        counts.callsWithoutEntry, counts.callsNotTranslated, counts.functionsTakenUp);
     const char* const unnoticed = counts.unnoticedChanges != 0 ? " (AUDIT: changes went unnoticed)"
                                                                : " (audit: none went unnoticed)";
     std::fprintf(stderr,

@@ -41,6 +41,35 @@ inline void DivideStep(uint32_t& n, uint32_t m, uint32_t& unlike, uint32_t& t) {
     t = unlike ^ 1;
 }
 
+// A division in a row: ROTCL of the dividend's lower half and DIV1, `steps` times. `sign` is the
+// flag M. Each pair takes a bit of the dividend and yields one of the quotient, so that a single
+// division of the host gives all of them. That holds while the remainder is within the divisor, as
+// in every division that makes sense.
+inline void DivideSteps(uint32_t& n, uint32_t m, uint32_t& low, uint32_t sign, uint32_t& unlike,
+                        uint32_t& t, uint32_t steps) {
+    const uint32_t mirror = 0 - sign;  // With a negative divisor, all bits are the opposite.
+    const uint64_t divisor = uint64_t{m ^ mirror} + sign;
+    const uint64_t negative = unlike != 0 ? divisor - (uint64_t{1} << 32) : 0;
+    const uint64_t remainder = uint64_t{n ^ mirror} + negative;
+    if (remainder >= divisor) [[unlikely]] {
+        for (uint32_t i = 0; i < steps; ++i) {
+            const uint32_t top = low >> 31;
+            low = low << 1 | t;
+            t = top;
+            DivideStep(n, m, unlike, t);
+        }
+        return;
+    }
+    const uint64_t dividend = remainder << steps | (low ^ mirror) >> (32 - steps);
+    const uint64_t quotient = dividend / divisor;
+    const auto rest = static_cast<uint32_t>(dividend - quotient * divisor);
+    low = static_cast<uint32_t>(uint64_t{low} << steps | (uint64_t{t} << steps | quotient) >> 1);
+    t = quotient & 1;
+    unlike = t ^ 1;
+    // After a bit of 0 the divisor is still to be added back.
+    n = (rest - (t != 0 ? 0 : static_cast<uint32_t>(divisor))) ^ mirror;
+}
+
 inline bool AnyByteEqual(uint32_t a, uint32_t b) {
     const uint32_t x = a ^ b;
     return !(x & 0xFF) || !(x & 0xFF00) || !(x & 0xFF0000) || !(x & 0xFF000000);

@@ -1,10 +1,12 @@
 // Guest programs and the demo disc as translated code, against the interpreter that does the same.
+#include <algorithm>
 #include <cstdio>
 #include <gtest/gtest.h>
 #include <string>
 #include <vector>
 
 #include "common/files.h"
+#include "runtime/lift.h"
 #include "tests/support/program_run.h"
 #include "tests/support/temporary_folder.h"
 #include "tests/support/translated_sh2_guest.h"
@@ -78,6 +80,31 @@ TEST(DemoDisc, RunsTranslatedAndTheSameInterpreted) {
     const auto native = ostrel::ReadTextFile(folder / "native");
     ASSERT_TRUE(native);
     EXPECT_TRUE(native == ostrel::ReadTextFile(folder / "free"));
+}
+
+// Once a routine has a lift, no call may pass it by, not even one from the routine itself.
+TEST(Lifts, AreCalledByTheirOwnRoutine) {
+    const auto program = support::ReadGuestProgram(KORVANE_GUEST_DIR "/branches.elf");
+    if (!program) GTEST_SKIP() << "the SH-2's cross tools are missing";
+    const auto& segment = program->segments[0];
+    constexpr uint8_t kStart[] = {0x20, 0x08, 0x8B, 0x02};  // Of the function that recurses.
+    const auto found = std::ranges::search(segment.bytes, kStart);
+    ASSERT_FALSE(found.empty());
+    const auto offset = static_cast<uint32_t>(found.begin() - segment.bytes.begin());
+    static int calls = 0;
+    const auto count = [](trevask::Guest&) { return ++calls < 0; };
+    const trevask::Lift lift = {"recursion",
+                                segment.address + offset,
+                                sizeof kStart,
+                                trevask::LiftHash(kStart, sizeof kStart),
+                                count,
+                                0,
+                                0};
+    trevask::RegisterLifts(&lift, 1);
+
+    support::TranslatedSh2Guest guest(*program);
+    ASSERT_TRUE(guest.Run());
+    EXPECT_EQ(calls, 2432);  // Ackermann's function of 3 and 3.
 }
 
 }  // namespace

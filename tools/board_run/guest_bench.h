@@ -54,9 +54,14 @@ GuestSpeed MeasureGuest(const support::GuestProgram& program, std::string comman
     for (uint32_t i = 1; i < arguments; ++i) command += " 1";
 
     GuestSpeed speed{static_cast<double>(once) * arguments / 1e6, 1e9, 1e9};
-    for (int i = 0; i < 3; ++i) {  // The best counts, as other programs share the machine.
+    // The best runs count, as other programs share the machine.
+    for (double spent = 0; spent < 1;) {
         Guest guest(program, arguments);
-        speed.seconds = std::min(speed.seconds, Seconds([&] { guest.Run(); }));
+        const double seconds = Seconds([&] { guest.Run(); });
+        speed.seconds = std::min(speed.seconds, seconds);
+        spent += seconds;
+    }
+    for (int i = 0; i < 5; ++i) {
         speed.qemuSeconds =
             std::min(speed.qemuSeconds, Seconds([&] { support::OutputOf(command); }));
     }

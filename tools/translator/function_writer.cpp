@@ -1,5 +1,6 @@
 #include "tools/translator/function_writer.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 #include <initializer_list>
@@ -38,7 +39,11 @@ class Writer {
         : function(written),
           entries(written.entries),
           jumpedTo(entries.size()),
-          changedAt(entries.size()) {}
+          changedAt(entries.size()) {
+        for (const Block* const entry : entries) {
+            beginsCallingLoop.push_back(BeginsCallingLoop(*entry));
+        }
+    }
 
     std::string Write() {
         // What has changed at an entry is known once all ways that lead there are.
@@ -98,6 +103,15 @@ class Writer {
     void WriteBranch(const Block& block, uint32_t i);
     void WriteJump(const Block& block, uint32_t i);
     void WriteCall(const Block& block, uint32_t i);
+    std::optional<uint32_t> CalledInside(const Block& block) const;
+    void WriteCallInside(const Block& block, uint32_t i, uint32_t callee);
+    void WriteReturnsInside();
+    const char* Stops() const {
+        return way.unlooked ? "run.Late() || cpu.irqPending" : "run.Late()";
+    }
+
+    uint32_t DivisionSteps(const Block& block, uint32_t i) const;
+    void WriteDivision(const Block& block, uint32_t i, uint32_t steps);
 
     bool CountsDown(const Block& block) const;
     void WriteCountDown(uint32_t entry);
@@ -109,11 +123,12 @@ class Writer {
     void Pause(uint32_t entry);
     void GoOn(uint32_t address);
     void BranchTo(const Block& block, uint32_t branch, uint32_t target);
-    void JumpTo(uint32_t entry);
+    bool BeginsCallingLoop(const Block& head) const;
+    void JumpTo(uint32_t entry, bool backward = false);
 
     const FunctionText& function;
     const std::span<const Block* const> entries;
-    std::vector<bool> jumpedTo;
+    std::vector<bool> jumpedTo, beginsCallingLoop;
     std::vector<RegisterSet> changedAt;
     RegisterSet changedAtEnd;
     bool known = false;
@@ -179,6 +194,11 @@ void Writer::WriteEntry(uint32_t entry) {
         // Where another entry has the same code from here on, it does the rest.
         const auto rest = EntryAt(block.AddressOf(i));
         if (i > 0 && rest && entries[*rest]->End() == block.End()) break;
+        if (const uint32_t steps = DivisionSteps(block, i); steps > 1) {
+            WriteDivision(block, i, steps);
+            i += 2 * steps - 1;
+            continue;
+        }
         const Op op = block.At(i).Kind();
         if (EndsBlock(op)) return WriteBranch(block, i);
         if (IsConditional(op)) {
@@ -222,7 +242,10 @@ void Writer::WriteConditional(const Block& block, uint32_t i) {
     const Op op = block.At(i).Kind();
     const uint32_t target = BranchTarget(block, i);
     const Way before = way;
-    Line("if (%s %s 0) {", Read(kT), op == Op::Bt || op == Op::BtS ? "!=" : "==");
+    // Said once more, T is known to the compiler on both ways, and seldom has to be worked out.
+    const int taken = op == Op::Bt || op == Op::BtS;
+    Line("if (%s == %d) {", Read(kT), taken);
+    Line("t = %d;", taken);
     if (IsDelayedBranch(op)) {
         Line("cpu.delayTarget = run.At(0x%08X);", target);
         WriteSlot(block, i, target + 2);
@@ -231,6 +254,7 @@ void Writer::WriteConditional(const Block& block, uint32_t i) {
     }
     BranchTo(block, i, target);
     Close();
+    Line("t = %d;", 1 - taken);
     way = {before.spent + block.At(i).Cycles(), before.changed};
 }
 
@@ -264,6 +288,7 @@ void Writer::WriteJump(const Block& block, uint32_t i) {
     }
     Line("cpu.delayTarget = target;");
     WriteSlot(block, i, std::nullopt);
+    if (branch.Kind() == Op::Rts) WriteReturnsInside();
     End("target");
     Save(way.changed);
     Line("return true;");
@@ -273,6 +298,7 @@ void Writer::WriteJump(const Block& block, uint32_t i) {
 void Writer::WriteCall(const Block& block, uint32_t i) {
     const Instruction branch = block.At(i);
     const uint32_t back = block.AddressOf(i) + 4;
+    if (const auto callee = CalledInside(block)) return WriteCallInside(block, i, *callee);
     std::optional<uint32_t> pc;
     Line("{");
     if (branch.Kind() == Op::Bsr) {
@@ -287,18 +313,89 @@ void Writer::WriteCall(const Block& block, uint32_t i) {
     Line("cpu.PR = run.At(0x%08X);", back);
     Line("cpu.delayTarget = target;");
     WriteSlot(block, i, pc);
-    End("target");
-    Save(way.changed);
     if (const auto next = EntryAt(back)) {
+        Save(way.changed);
+        std::string slot;
+        if (way.loaded >= 0) slot += Format(".loaded = %d, ", way.loaded);
+        if (way.unlooked) slot += ".touchedMemory = true, ";
+        if (way.holdsInterrupts) slot += ".holdsInterrupts = true, ";
+        if (!slot.empty()) slot = ", {" + slot.substr(0, slot.size() - 2) + "}";
         comesBack = true;
-        Line("if (!run.Call(%u, 0x%08X)) return false;", *next, back);
+        Line("run.Spend(%u);", way.spent);
+        Line("static Callee callee;");
+        Line("if (!run.Call(callee, target, %u, 0x%08X%s)) return false;", *next, back,
+             slot.c_str());
         Line("load();");
         way = {};
         JumpTo(*next);
     } else {
+        End("target");
+        Save(way.changed);
         Line("return Call(cpu, deadline, -1, run.At(0x%08X));", back);
     }
     Close();
+}
+
+// The entry that the block calls, when the function has both that and the place to come back to.
+std::optional<uint32_t> Writer::CalledInside(const Block& block) const {
+    if (!function.loops || block.Length() < 2) return std::nullopt;
+    const uint32_t branch = block.Length() - 2;
+    if (block.At(branch).Kind() != Op::Bsr || !EntryAt(block.End())) return std::nullopt;
+    return EntryAt(BranchTarget(block, branch));
+}
+
+// A call of the function's own code is a branch, and so is the return: the variables stay.
+void Writer::WriteCallInside(const Block& block, uint32_t i, uint32_t callee) {
+    const uint32_t target = entries[callee]->address;
+    Line("cpu.PR = run.At(0x%08X);", block.End());
+    Line("cpu.delayTarget = run.At(0x%08X);", target);
+    WriteSlot(block, i, target + 2);
+    Line("run.Spend(%u);", way.spent);
+    way.spent = 0;
+    Line("if (%s) {", Stops());
+    Pause(callee);
+    Close();
+    JumpTo(callee);
+}
+
+void Writer::WriteReturnsInside() {
+    const auto calls = [this](const Block* block) { return CalledInside(*block).has_value(); };
+    if (std::ranges::none_of(entries, calls)) return;
+    Line("run.Spend(%u);", way.spent);
+    way.spent = 0;
+    Line("if (!(%s)) {", Stops());
+    for (const Block* const caller : entries) {
+        if (!calls(caller)) continue;
+        Line("if (target == run.At(0x%08X)) {", caller->End());
+        JumpTo(*EntryAt(caller->End()));
+        Close();
+    }
+    Close();
+}
+
+// How often ROTCL of one register and DIV1 of two others repeat from here on.
+uint32_t Writer::DivisionSteps(const Block& block, uint32_t i) const {
+    uint32_t steps = 0;
+    for (uint32_t at = i; at + 1 < block.Length(); at += 2) {
+        const Instruction shift = block.At(at), divide = block.At(at + 1);
+        const bool isStep = shift.Kind() == Op::Rotcl && divide.Kind() == Op::Div1 &&
+                            shift.N() != divide.N() && shift.N() != divide.M() &&
+                            divide.N() != divide.M() && shift.opcode == block.At(i).opcode &&
+                            divide.opcode == block.At(i + 1).opcode;
+        if (!isStep) break;
+        ++steps;
+    }
+    return steps;
+}
+
+void Writer::WriteDivision(const Block& block, uint32_t i, uint32_t steps) {
+    const uint32_t low = block.At(i).N(), n = block.At(i + 1).N(), m = block.At(i + 1).M();
+    Change({low, n, kUnlike, kT});
+    used.set(m).set(kSign);
+    Line("machine::DivideSteps(r%u, r%u, r%u, sign, unlike, t, %u);", n, m, low, steps);
+    way.spent += 2 * steps;
+    way.loaded = -1;
+    way.holdsInterrupts = false;
 }
 
 // DT and a BF back to it take their time at once.
@@ -392,13 +489,35 @@ void Writer::BranchTo(const Block& block, uint32_t branch, uint32_t target) {
         Pause(*entry);
         Close();
     }
-    JumpTo(*entry);
+    JumpTo(*entry, backward);
 }
 
-void Writer::JumpTo(uint32_t entry) {
+// Whether the block begins a loop in which other functions are called.
+bool Writer::BeginsCallingLoop(const Block& head) const {
+    uint32_t end = head.address;
+    for (const Block* const block : entries) {
+        for (uint32_t i = 0; i < block->Length(); ++i) {
+            const Op op = block->At(i).Kind();
+            if ((IsConditional(op) || op == Op::Bra) && BranchTarget(*block, i) == head.address) {
+                end = std::max(end, block->AddressOf(i));
+            }
+        }
+    }
+    return std::ranges::any_of(entries, [&](const Block* block) {
+        return block->address >= head.address && block->End() <= end && block->Length() >= 2 &&
+               IsCall(block->At(block->Length() - 2).Kind()) && !CalledInside(*block);
+    });
+}
+
+void Writer::JumpTo(uint32_t entry, bool backward) {
     jumpedTo[entry] = true;
-    known &= (way.changed & ~changedAt[entry]).none();
-    changedAt[entry] |= way.changed;
+    if (!backward && beginsCallingLoop[entry]) {
+        // What only the way into the loop has changed is then not saved with every call.
+        Save(way.changed & ~changedAt[entry]);
+    } else {
+        known &= (way.changed & ~changedAt[entry]).none();
+        changedAt[entry] |= way.changed;
+    }
     Line("goto at_%08X;", entries[entry]->address);
 }
 

@@ -159,6 +159,11 @@ constexpr Access kAccesses[] = {
     {Op::StsLPr, "Store", "uint32_t", "pr", "n", "N = n - 4;"},
 };
 
+constexpr Plain kProducts[] = {
+    {Op::MacW, "run.MultiplyAdd<int16_t>(&n, &m, &macl, &mach, spent)"},
+    {Op::MacL, "run.MultiplyAdd<uint32_t>(&n, &m, &macl, &mach, spent)"},
+};
+
 // These make several accesses, or change which interrupts are let in.
 #define CHANGE_BYTE(operator) \
     "run.Store<uint8_t>(gbr + r0, run.Read<uint8_t>(gbr + r0, spent) " operator" imm, spent);"
@@ -168,8 +173,6 @@ constexpr Plain kInterruptible[] = {
     {Op::XorB, CHANGE_BYTE("^")},
     {Op::TstB, "T = (run.Read<uint8_t>(gbr + r0, spent) & imm) == 0;"},
     {Op::Tas, "T = run.TestAndSet(n, spent);"},
-    {Op::MacW, "run.MultiplyAdd<int16_t>(&n, &m, &macl, &mach, spent);"},
-    {Op::MacL, "run.MultiplyAdd<uint32_t>(&n, &m, &macl, &mach, spent);"},
     {Op::StcLSr, STORE_FLAGS "N = n - 4; run.Store<uint32_t>(n, cpu.SR, spent);"},
     {Op::LdcSr, "run.SetStatus(n);" LOAD_FLAGS},
     {Op::LdcLSr, "N = n + 4; run.SetStatus(run.Read<uint32_t>(n - 4, spent));" LOAD_FLAGS},
@@ -323,6 +326,8 @@ Statement TextOf(Instruction instruction, const Site& site) {
         statement.text = filling.Fill(plain->text);
     } else if (const Access* access = Find(kAccesses, op)) {
         FillAccess(statement, *access, filling, instruction.N() == instruction.M());
+    } else if (const Plain* product = Find(kProducts, op)) {
+        statement.access = filling.Fill(product->text);
     } else if (const Plain* several = Find(kInterruptible, op)) {
         statement.text = filling.Fill(several->text);
         statement.mayInterrupt = true;

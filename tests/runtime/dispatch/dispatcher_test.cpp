@@ -53,7 +53,7 @@ constexpr auto kNestedCode = GuestCode({
     0x4F22,        // sts.l pr,@-r15
     0x4410,        // dt r4
     0x8901,        // bt back
-    0xBFFB, kNop,  // bsr kNested
+    0x4A0B, kNop,  // jsr @r10
     0x4F26,        // back: lds.l @r15+,pr
     kRts, 0x7501,  // rts; add #1,r5
 });
@@ -152,7 +152,7 @@ std::vector<std::vector<uint32_t>> StopsOf(int mode) {
     }
     EXPECT_EQ(board.Long(DispatchBoard::kOutput + 4 * 299), 55u) << "mode " << mode;
     if (mode < 2) return stops;
-    EXPECT_GT(board.Counters().callsCameBack, 100u);
+    EXPECT_GT(g_nativeCalls.made - board.Counters().callsAbandoned, 100u);
     EXPECT_GT(board.Counters().callersTakenUp, 100u);
     EXPECT_GT(board.Counters().functionsTakenUp, 100u);
     return stops;
@@ -174,8 +174,8 @@ TEST(Dispatcher, CallsNestAsDeepAsTheGuestLikes) {
         board.Call(kNested);
         EXPECT_EQ(board.cpu.R[5], 1000u);
         EXPECT_EQ(board.cpu.R[15], board.kStack);
-        EXPECT_GT(board.Counters().callsMade, 128u);
-        EXPECT_LT(board.Counters().callsMade, 1000u);
+        EXPECT_GT(g_nativeCalls.made, 128u);
+        EXPECT_LT(g_nativeCalls.made, 1000u);
     }
 }
 

@@ -1,0 +1,20 @@
+// How the parts of a generated function hang together.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "runtime/translated_code.h"
+
+namespace trevask {
+
+using FunctionParts = std::span<const FunctionEntry>;
+
+// The part that begins at the offset, or null.
+const FunctionEntry* PartAt(FunctionParts parts, int32_t offset);
+
+// The part that this one ends by calling, or null. Such a call stays inside the function, and so
+// does the return from it.
+const FunctionEntry* CalledInside(FunctionParts parts, const FunctionEntry& part);
+
+}  // namespace trevask
