@@ -40,8 +40,8 @@ function(korvane_translated_code name)
   target_link_libraries(${name} PUBLIC korvane_flags)
   # Guest code may compare a register with itself, or move it there.
   target_compile_options(${name} PRIVATE -Wno-tautological-compare -Wno-self-assign)
-  # Two registers read as one vector would wait for the two stores before.
-  target_compile_options(${name} PRIVATE -fno-tree-slp-vectorize)
-  # Neither is one written as two of them are read.
-  target_compile_options(${name} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-fno-store-merging>)
+  # Two registers that are read or written as one make those wait who need them apart. And the values
+  # that GCC likes to work out early are more than the host has registers for.
+  target_compile_options(${name} PRIVATE
+    -fno-tree-slp-vectorize "$<$<CXX_COMPILER_ID:GNU>:-fno-store-merging;-fno-tree-pre>")
 endfunction()

@@ -63,11 +63,12 @@ bool Call(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddres
 struct DispatchEntry;
 struct Callee {
     uint32_t pc = 0;
-    uint32_t entry = 0;
-    uint64_t epoch = 0;  // Of machine::g_codeEpoch.
+    uint16_t entry = 0;
+    uint16_t calculation = 0;  // The cycles of a routine that only calculates; else 0.
+    uint64_t epoch = 0;        // Of machine::g_codeEpoch.
     GeneratedFunction function = nullptr;
     DispatchEntry* dispatched = nullptr;
-    uint64_t* runCount = nullptr;
+    uint64_t runs = 0;  // That the dispatcher has not counted yet.
 };
 // False when the dispatcher has to run the routine: it is not translated, or stands behind a lift.
 bool FindCallee(uint32_t pc, Callee& callee);
@@ -79,10 +80,10 @@ bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAdd
 struct NativeCalls {
     static constexpr uint32_t kDeepest = 128;  // They lie on the host's stack.
 
-    uint64_t made = 0;
     uint32_t depth = 0;
     uint32_t abandoned = 0;  // Callers that have ended before their callee has come back.
-    std::array<DispatchEntry*, kDeepest + 1> running = {};  // At each depth.
+    // At each depth; the deepest may still call a routine that only calculates.
+    std::array<DispatchEntry*, kDeepest + 2> running = {};
 };
 extern NativeCalls g_nativeCalls;
 

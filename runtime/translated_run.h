@@ -133,20 +133,30 @@ class TranslatedRun {
                             Slot slot = {}) {
         NativeCalls& calls = g_nativeCalls;
         const uint32_t depth = calls.depth;
-        if ((slot.touchedMemory && cpu.irqPending) || Late() || depth == NativeCalls::kDeepest ||
-            ((callee.pc != pc || callee.epoch != machine::g_codeEpoch) && !FindCallee(pc, callee)))
-            [[unlikely]] {
+        if ((slot.touchedMemory && cpu.irqPending) || Late() ||
+            ((callee.pc != pc || callee.epoch != machine::g_codeEpoch) &&
+             !FindCallee(pc, callee)) ||
+            (callee.calculation == 0 && depth == NativeCalls::kDeepest)) [[unlikely]] {
+            cpu.delayTarget = pc;
             Leave(pc, 0, slot.loaded);
             cpu.acceptIrq = !slot.holdsInterrupts;
             return false;
         }
-        cpu.PC = pc;
-        Publish();
+        ++callee.runs;
         const uint64_t epoch = callee.epoch;
+        if (callee.calculation != 0) {
+            // It asks for nothing but registers, and comes back.
+            callee.function(cpu, deadline, 0);
+            cycles += callee.calculation;
+            if (!Late() && cpu.PC == At(returnAddress)) [[likely]]
+                return true;
+            Publish();
+            return EndCall(cpu, deadline, entry, At(returnAddress), epoch);
+        }
+        cpu.PC = cpu.delayTarget = pc;
+        Publish();
         calls.running[depth + 1] = callee.dispatched;
         calls.depth = depth + 1;
-        ++calls.made;
-        ++*callee.runCount;
         callee.function(cpu, deadline, callee.entry);
         calls.depth = depth;
         cycles = cpu.cycles;

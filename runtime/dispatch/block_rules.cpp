@@ -24,6 +24,24 @@ bool IsDelayedBranch(Op op) {
 
 bool IsConditional(Op op) { return op <= Op::BtS; }
 
+bool OnlyCalculates(Op op) {
+    using enum Op;
+    switch (op) {
+        case Nop:
+        case Mov:
+        case MovImm: return true;
+        case LdcSr:
+        case LdsPr:
+        case AndB:
+        case OrB:
+        case XorB:
+        case MacW:
+        case MacL:
+        case Tas: return false;
+        default: return (op >= Movt && op <= StsPr) || (op >= Add && op <= TstImm);
+    }
+}
+
 }  // namespace
 
 uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t address,
@@ -53,6 +71,17 @@ uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t 
         }
     }
     return i;
+}
+
+uint16_t CalculationCost(const uint8_t* code, uint32_t length) {
+    if (length < 2 || KindOf(Load16(code + 2 * (length - 2))) != Op::Rts) return 0;
+    uint32_t cost = 0;
+    for (uint32_t i = 0; i < length; ++i) {
+        const uint16_t opcode = Load16(code + 2 * i);
+        if (i != length - 2 && !OnlyCalculates(KindOf(opcode))) return 0;
+        cost += machine::g_opCycles[opcode];
+    }
+    return static_cast<uint16_t>(cost);
 }
 
 uint32_t BranchTarget(uint16_t opcode, uint32_t address) {

@@ -22,10 +22,10 @@ DispatcherState::DispatcherState(machine::Machine& board, const Options& startOp
       rom(RegionOf(0x00000000, board.rom)),
       recordsBlocks(!startOptions.blockDatabase.empty()) {
     g_nativeCalls = {};
-    ++machine::g_codeEpoch;  // What calls have found so far belongs to another dispatcher.
 }
 
 DispatcherState::~DispatcherState() {
+    for (Callee* const callee : callees) *callee = {};
     // Stores must not look for code any longer.
     machine::g_codeMap = nullptr;
     machine::g_codeSize = 0;

@@ -30,9 +30,10 @@ struct alignas(64) DispatchEntry {
     uint64_t runCount = 0;
     const Lift* lift = nullptr;
     GeneratedFunction function = nullptr;
-    uint16_t entryIndex = 0;  // In the function's list.
-    uint16_t length = 0;      // From here to the block's end, in bytes.
-    uint8_t position = 0;     // The instruction's place in its block.
+    uint16_t entryIndex = 0;   // In the function's list.
+    uint16_t length = 0;       // From here to the block's end, in bytes.
+    uint8_t position = 0;      // The instruction's place in its block.
+    uint16_t calculation = 0;  // As for a Callee.
     bool checkedResult = false;
     bool singleStep = false;  // Left to the interpreter; begins no block.
     bool found = false;       // Made from memory at run time.
@@ -136,6 +137,7 @@ struct DispatchCounters {
     uint64_t blocksRegistered = 0;
     uint64_t functionsRegistered = 0;
 
+    uint64_t callsMade = 0;  // As far as CountCalls has come.
     uint64_t callsNotTranslated = 0;
     uint64_t callsWithoutEntry = 0;  // The caller had none to come back to.
     uint64_t callsAbandoned = 0;
@@ -165,6 +167,7 @@ struct DispatcherState {
     DispatchCounters counters;
     DispatchProbes probes;
     std::array<ProcessorRecord, 2> processors;  // The master's first.
+    std::vector<Callee*> callees;               // Of all places in generated code that have called.
     // The callers that g_nativeCalls counts as abandoned, from the innermost on.
     std::array<ReturnItem, NativeCalls::kDeepest> callers = {};
     KeptRecords kept;

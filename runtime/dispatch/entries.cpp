@@ -78,6 +78,7 @@ DispatchEntry* AddBlock(DispatcherState& state, Place place, const Block& block)
         entry.stepFunction = block.stepFunction;
         entry.function = i == 0 ? block.function : nullptr;
         entry.position = static_cast<uint8_t>(i);
+        entry.calculation = i == 0 ? CalculationCost(block.code, block.length) : 0;
         entry.singleStep = block.singleStep;
         entry.found = block.found;
         if (block.found) KeepCode(entry);

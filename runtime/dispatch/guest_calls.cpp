@@ -126,6 +126,35 @@ class FunctionInterpreter {
     uint32_t base = 0;
 };
 
+bool LookUpCallee(DispatcherState& state, uint32_t pc, Callee& callee) {
+    const Place place = PlaceOf(state, pc);
+    if (!state.callsAsCalls || !place.region || place.region == &state.rom || pc % 2 != 0) {
+        return false;
+    }
+    for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
+         entry = entry->next) {
+        DispatchEntry* const first = entry->first;
+        if (!EntryCodeMatches(state, *first)) continue;
+        if (entry->lift) return false;
+        if (!first->function || first->atSyncPoint) break;
+        callee = {.pc = pc,
+                  .entry = entry->entryIndex,
+                  .calculation = entry->calculation,
+                  .epoch = first->checkedEpoch,
+                  .function = first->function,
+                  .dispatched = first};
+        return true;
+    }
+    ++state.counters.callsNotTranslated;
+    return false;
+}
+
+void CountRuns(DispatcherState& state, Callee& callee) {
+    state.counters.callsMade += callee.runs;
+    callee.dispatched->runCount += callee.runs;
+    callee.runs = 0;
+}
+
 // A stopped function says where it can be taken up.
 void KeepStopped(CallRecord& calls, SH2& cpu, DispatchEntry* entry) {
     if (cpu.resumeEntry == 0) return;
@@ -173,26 +202,15 @@ Start TakeUp(DispatcherState& state, SH2& cpu) {
 
 bool FindCallee(uint32_t pc, Callee& callee) {
     DispatcherState& state = *g_dispatcher;
-    const Place place = PlaceOf(state, pc);
-    if (!state.callsAsCalls || !place.region || place.region == &state.rom || pc % 2 != 0) {
-        return false;
-    }
-    for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
-         entry = entry->next) {
-        DispatchEntry* const first = entry->first;
-        if (!EntryCodeMatches(state, *first)) continue;
-        if (entry->lift) return false;
-        if (!first->function || first->atSyncPoint) break;
-        callee = {.pc = pc,
-                  .entry = entry->entryIndex,
-                  .epoch = first->checkedEpoch,
-                  .function = first->function,
-                  .dispatched = first,
-                  .runCount = &first->runCount};
-        return true;
-    }
-    ++state.counters.callsNotTranslated;
-    return false;
+    const bool isFirst = !callee.dispatched;
+    if (!isFirst) CountRuns(state, callee);
+    if (!LookUpCallee(state, pc, callee)) return false;
+    if (isFirst) state.callees.push_back(&callee);
+    return true;
+}
+
+void CountCalls(DispatcherState& state) {
+    for (Callee* const callee : state.callees) CountRuns(state, *callee);
 }
 
 bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress, uint64_t epoch) {
@@ -216,15 +234,16 @@ bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress, uin
 
 bool Call(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress) {
     NativeCalls& calls = g_nativeCalls;
+    DispatcherState& state = *g_dispatcher;
     Callee callee;
-    if (cpu.irqPending || cpu.cycles >= deadline || calls.depth == NativeCalls::kDeepest ||
-        !FindCallee(cpu.PC, callee)) {
+    if (cpu.irqPending || cpu.cycles >= deadline || !LookUpCallee(state, cpu.PC, callee) ||
+        (callee.calculation == 0 && calls.depth == NativeCalls::kDeepest)) {
         return false;
     }
     calls.running[++calls.depth] = callee.dispatched;
-    ++calls.made;
-    ++*callee.runCount;
-    Run(*g_dispatcher, cpu, {callee.dispatched, callee.entry}, deadline);
+    callee.runs = 1;
+    CountRuns(state, callee);
+    Run(state, cpu, {callee.dispatched, callee.entry}, deadline);
     --calls.depth;
     return EndCall(cpu, deadline, entry, returnAddress, callee.epoch);
 }

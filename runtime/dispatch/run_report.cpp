@@ -17,6 +17,7 @@
 #include "common/text.h"
 #include "runtime/dispatch/block_database.h"
 #include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/guest_calls.h"
 #include "runtime/machine/machine.h"
 
 namespace trevask {
@@ -183,14 +184,14 @@ void ReportStatistics(const DispatcherState& state) {
     if (!state.options.statistics) return;
     ReportMostInterpreted(state);
     const DispatchCounters& counts = state.counters;
-    std::fprintf(
-        stderr,
-        "trevask: calls made as calls %" PRIu64 " (%" PRIu64
-        " came straight back to their caller, %" PRIu64 " callers taken up later; %" PRIu64
-        " from code with no block of its own function to come back to), %" PRIu64
-        " not: no translation to call; functions taken up where they stopped %" PRIu64 "\n",
-        g_nativeCalls.made, g_nativeCalls.made - counts.callsAbandoned, counts.callersTakenUp,
-        counts.callsWithoutEntry, counts.callsNotTranslated, counts.functionsTakenUp);
+    std::fprintf(stderr,
+                 "trevask: calls made as calls %" PRIu64 " (%" PRIu64
+                 " came straight back to their caller, %" PRIu64 " callers taken up later; %" PRIu64
+                 " from code with no block of its own function to come back to), %" PRIu64
+                 " not: no translation to call; functions taken up where they stopped %" PRIu64
+                 "\n",
+                 counts.callsMade, counts.callsMade - counts.callsAbandoned, counts.callersTakenUp,
+                 counts.callsWithoutEntry, counts.callsNotTranslated, counts.functionsTakenUp);
     const char* const unnoticed = counts.unnoticedChanges != 0 ? " (AUDIT: changes went unnoticed)"
                                                                : " (audit: none went unnoticed)";
     std::fprintf(stderr,
@@ -214,6 +215,7 @@ void ReportStatistics(const DispatcherState& state) {
 void Finish() {
     if (!g_dispatcher) return;
     DispatcherState& state = *g_dispatcher;
+    CountCalls(state);
     ReportCalls(state.probes);
     ReportLiftChecks(state);
     ListLowBlocks(state);

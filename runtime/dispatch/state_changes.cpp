@@ -2,6 +2,7 @@
 
 #include "runtime/archive.h"
 #include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/guest_calls.h"
 
 namespace trevask {
 namespace {
@@ -45,6 +46,7 @@ void SerializeDispatcher(Archive& archive) {
 
 void ResetRunCounts() {
     if (!g_dispatcher) return;
+    CountCalls(*g_dispatcher);
     for (DispatchEntry& entry : g_dispatcher->entries) entry.runCount = 0;
 }
 

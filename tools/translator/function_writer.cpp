@@ -311,7 +311,6 @@ void Writer::WriteCall(const Block& block, uint32_t i) {
         Line("const uint32_t target = %s;", Read(branch.N()));
     }
     Line("cpu.PR = run.At(0x%08X);", back);
-    Line("cpu.delayTarget = target;");
     WriteSlot(block, i, pc);
     if (const auto next = EntryAt(back)) {
         Save(way.changed);
@@ -329,6 +328,7 @@ void Writer::WriteCall(const Block& block, uint32_t i) {
         way = {};
         JumpTo(*next);
     } else {
+        Line("cpu.delayTarget = target;");
         End("target");
         Save(way.changed);
         Line("return Call(cpu, deadline, -1, run.At(0x%08X));", back);

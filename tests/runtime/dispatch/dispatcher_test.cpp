@@ -6,6 +6,7 @@
 
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/guest_calls.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "tests/support/generated_code.h"
@@ -115,7 +116,10 @@ class DispatchBoard : public support::Sh2Board {
         }
     }
 
-    static const DispatchCounters& Counters() { return g_dispatcher->counters; }
+    static const DispatchCounters& Counters() {
+        CountCalls(*g_dispatcher);
+        return g_dispatcher->counters;
+    }
 
     std::string messages;
 
@@ -152,7 +156,7 @@ std::vector<std::vector<uint32_t>> StopsOf(int mode) {
     }
     EXPECT_EQ(board.Long(DispatchBoard::kOutput + 4 * 299), 55u) << "mode " << mode;
     if (mode < 2) return stops;
-    EXPECT_GT(g_nativeCalls.made - board.Counters().callsAbandoned, 100u);
+    EXPECT_GT(board.Counters().callsMade - board.Counters().callsAbandoned, 100u);
     EXPECT_GT(board.Counters().callersTakenUp, 100u);
     EXPECT_GT(board.Counters().functionsTakenUp, 100u);
     return stops;
@@ -174,8 +178,8 @@ TEST(Dispatcher, CallsNestAsDeepAsTheGuestLikes) {
         board.Call(kNested);
         EXPECT_EQ(board.cpu.R[5], 1000u);
         EXPECT_EQ(board.cpu.R[15], board.kStack);
-        EXPECT_GT(g_nativeCalls.made, 128u);
-        EXPECT_LT(g_nativeCalls.made, 1000u);
+        EXPECT_GT(board.Counters().callsMade, 128u);
+        EXPECT_LT(board.Counters().callsMade, 1000u);
     }
 }
 
