@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 #include "runtime/bios/backup_memory.h"
 #include "runtime/bios/bios_state.h"
@@ -85,8 +86,14 @@ void WriteStatus(SH2& cpu) {
     }
 }
 
+std::vector<uint8_t> ReadBytes(SH2& cpu, uint32_t address, size_t size) {
+    std::vector<uint8_t> bytes(size);
+    for (uint8_t& byte : bytes) byte = cpu.Read8(address++);
+    return bytes;
+}
+
 Answer Write(SH2& cpu) {
-    const uint32_t directory = cpu.R[5], data = cpu.R[6];
+    const uint32_t directory = cpu.R[5];
     const uint32_t size = cpu.Read32(directory + record::kSize);
     if (size > g_backup.image.size()) return kFull;
     bup::BackupFile save;
@@ -94,8 +101,7 @@ Answer Write(SH2& cpu) {
     save.comment = ReadText(cpu, directory + record::kComment, kCommentLength);
     save.language = cpu.Read8(directory + record::kLanguage);
     save.date = cpu.Read32(directory + record::kDate);
-    save.data.resize(size);
-    for (uint32_t i = 0; i < size; ++i) save.data[i] = cpu.Read8(data + i);
+    save.data = ReadBytes(cpu, cpu.R[6], size);
     TakePatchesOut(save, g_bios.patchDifferences);
 
     const bool overwrite = (cpu.R[7] & 0xFF) == 0;
@@ -115,15 +121,14 @@ Answer Read(SH2& cpu) {
     return kDone;
 }
 
+// Whether the memory holds what writing the guest's data would leave there.
 Answer Verify(SH2& cpu) {
     std::optional<bup::BackupFile> save = g_backup.Export(ReadText(cpu, cpu.R[5], kNameLength));
     if (!save) return kNotFound;
-    PutPatchesBack(*save, g_bios.patchDifferences);
-    uint32_t address = cpu.R[6];
-    for (uint8_t byte : save->data) {
-        if (cpu.Read8(address++) != byte) return kDifferent;
-    }
-    return kDone;
+    const std::vector<uint8_t> stored =
+        std::exchange(save->data, ReadBytes(cpu, cpu.R[6], save->data.size()));
+    TakePatchesOut(*save, g_bios.patchDifferences);
+    return save->data == stored ? kDone : kDifferent;
 }
 
 // The number of saves, negative when the table is too short for them.

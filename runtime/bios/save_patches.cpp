@@ -29,10 +29,6 @@ bool IsPatched(const bup::BackupFile& save) {
            });
 }
 
-bool IsPatched(const bup::BackupFile& save, const std::vector<uint32_t>& differences) {
-    return IsPatched(save) && differences.size() == TheGame().savePatches.size();
-}
-
 }  // namespace
 
 void PutPatchesIn(bup::BackupFile& save, std::vector<uint32_t>& differences) {
@@ -50,22 +46,13 @@ void PutPatchesIn(bup::BackupFile& save, std::vector<uint32_t>& differences) {
 }
 
 void TakePatchesOut(bup::BackupFile& save, const std::vector<uint32_t>& differences) {
-    if (!IsPatched(save, differences)) return;
+    if (!IsPatched(save) || differences.size() != TheGame().savePatches.size()) return;
     for (size_t i = 0; i < differences.size(); ++i) {
         const SavePatch& patch = TheGame().savePatches[i];
         const uint32_t value = ReadValue(save, patch);
         const uint32_t difference = differences[i];
         WriteValue(save, patch,
                    patch.add ? value - std::min(value, difference) : value & ~difference);
-    }
-}
-
-void PutPatchesBack(bup::BackupFile& save, const std::vector<uint32_t>& differences) {
-    if (!IsPatched(save, differences)) return;
-    for (size_t i = 0; i < differences.size(); ++i) {
-        const SavePatch& patch = TheGame().savePatches[i];
-        const uint32_t value = ReadValue(save, patch);
-        WriteValue(save, patch, patch.add ? value + differences[i] : value | differences[i]);
     }
 }
 

@@ -13,9 +13,7 @@ namespace trevask::hle {
 
 // For a save that the game reads.
 void PutPatchesIn(bup::BackupFile& save, std::vector<uint32_t>& differences);
-// For a save that the game writes.
+// For a save that the game writes, or compares with the stored one.
 void TakePatchesOut(bup::BackupFile& save, const std::vector<uint32_t>& differences);
-// For a stored save that is compared with what the game has read.
-void PutPatchesBack(bup::BackupFile& save, const std::vector<uint32_t>& differences);
 
 }  // namespace trevask::hle

@@ -200,6 +200,13 @@ TEST_F(BackupServices, UnlockTheGamesOwnSaveWhileItIsRead) {
     EXPECT_EQ(WriteSave("MAST", played, true), 0u);
     EXPECT_EQ(CallByName(kVerify, "MAST"), 0u) << "equal to what the game has in memory";
     EXPECT_EQ(BackupImage().Export("MAST")->data, (Bytes{1, 1, 0x81, 0x42, 5, 1, 0, 0, 1, 0, 1}));
+    cpu.Write8(kData + 3, 0x82);
+    EXPECT_EQ(CallByName(kVerify, "MAST"), 7u);
+
+    // The player starts afresh, without what was unlocked.
+    EXPECT_EQ(WriteSave("MAST", Bytes(11), true), 0u);
+    EXPECT_EQ(CallByName(kVerify, "MAST"), 0u);
+    EXPECT_EQ(WriteSave("MAST", played, true), 0u);
 
     SetFeatureForNow("unlock", 0);
     EXPECT_EQ(CallByName(kRead, "MAST"), 0u);
