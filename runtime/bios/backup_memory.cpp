@@ -48,14 +48,11 @@ const Entry* Find(const std::vector<Entry>& entries, const std::string& name) {
 
 void BackupMemory::Open(const std::string& file, uint64_t size) {
     path = file;
-    written.clear();
     image.assign(size, 0);
-    const std::optional<std::vector<uint8_t>> content = ostrel::ReadFile(path);
-    if (content) std::copy_n(content->begin(), std::min(content->size(), size), image.begin());
-    std::error_code error;
-    const bool holdsSomething = content ? !content->empty() : std::filesystem::exists(path, error);
-    const bool holdsOurs = content && content->size() <= size && IsHeaderValid();
-    foreignFile = holdsSomething && !holdsOurs;
+    inFile = ostrel::ReadFile(path).value_or(std::vector<uint8_t>());
+    std::copy_n(inFile.begin(), std::min(inFile.size(), size), image.begin());
+    // What the image has not taken in counts as unknown: it is copied before it is replaced.
+    if (inFile.size() > size || !IsHeaderValid()) inFile.clear();
     if (!IsHeaderValid()) Format();
 }
 
@@ -78,32 +75,36 @@ void BackupMemory::SetImage(const std::vector<uint8_t>& bytes, bool persist) {
 }
 
 void BackupMemory::Save() {
-    if (path.empty() || image == written) return;
-    if (foreignFile && !KeepForeignFile()) return;
+    if (path.empty() || image == inFile || !KeepUnknownFile()) return;
     if (ostrel::ReplaceFile(path, image)) {
-        written = image;
+        inFile = image;
     } else {
         std::fprintf(stderr, "trevask: the backup memory cannot be written to '%s'\n",
                      path.c_str());
     }
 }
 
-bool BackupMemory::KeepForeignFile() {
-    std::string copy = path + ".kept";
+// The file may be no backup memory, or hold the saves of another program that runs at the same
+// time. False when it must not be replaced.
+bool BackupMemory::KeepUnknownFile() const {
     std::error_code error;
+    const std::optional<std::vector<uint8_t>> content = ostrel::ReadFile(path);
+    if (content ? content->empty() || *content == inFile : !std::filesystem::exists(path, error)) {
+        return true;
+    }
+    std::string copy = path + ".kept";
     for (int i = 2; std::filesystem::exists(copy, error); ++i) {
         copy = path + ".kept" + std::to_string(i);
     }
     if (!std::filesystem::copy_file(path, copy, error)) {
         std::fprintf(stderr,
-                     "trevask: '%s' is no backup memory and cannot be copied; it stays as it is, "
+                     "trevask: '%s' holds something else and cannot be copied; it stays as it is, "
                      "and saves are lost at the end\n",
                      path.c_str());
         return false;
     }
-    std::fprintf(stderr, "trevask: '%s' was no backup memory of this size; a copy is in '%s'\n",
-                 path.c_str(), copy.c_str());
-    foreignFile = false;
+    std::fprintf(stderr, "trevask: '%s' held something else; a copy is in '%s'\n", path.c_str(),
+                 copy.c_str());
     return true;
 }
 

@@ -59,11 +59,9 @@ class BackupMemory {
     void DropDamaged(const std::vector<Entry>& entries);
     void Erase(const Entry& entry);
     void WriteChain(const BackupFile& file, const std::vector<uint32_t>& blocks);
-    bool KeepForeignFile();
+    bool KeepUnknownFile() const;
 
-    std::vector<uint8_t> written;  // What the file holds; empty = not known.
-    // The file holds something that the image does not: it is copied before it is first replaced.
-    bool foreignFile = false;
+    std::vector<uint8_t> inFile;  // What the file holds, as far as it is known.
 };
 
 }  // namespace trevask::bup

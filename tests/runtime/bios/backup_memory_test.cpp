@@ -173,6 +173,22 @@ TEST(BackupMemory, KeepsAFileThatIsNotItsOwn) {
     }
 }
 
+TEST(BackupMemory, KeepsWhatAnotherProgramHasSaved) {
+    const support::TemporaryFolder folder;
+    const std::string path = folder / "b.bin";
+    BackupMemory one, other;
+    one.Open(path, kSize);
+    other.Open(path, kSize);
+    one.Import({"ONE", "", 0, 0, {1}}, false);
+    testing::internal::CaptureStderr();
+    other.Import({"OTHER", "", 0, 0, {2}}, false);
+    other.Import({"OTHER", "", 0, 0, {3}}, true);
+    EXPECT_FALSE(testing::internal::GetCapturedStderr().empty());
+    EXPECT_EQ(ostrel::ReadFile(path), other.image);
+    EXPECT_EQ(ostrel::ReadFile(path + ".kept"), one.image);
+    EXPECT_FALSE(std::filesystem::exists(path + ".kept2"));
+}
+
 TEST(BackupMemory, SaysWhenItCannotWrite) {
     const support::TemporaryFolder folder;
     const std::string path = folder / "none/b.bin";
