@@ -25,7 +25,7 @@ void Memory(Archive& archive, std::array<uint8_t, size>& bytes) {
 // The timing loops count by these lengths and lines, and the renderer is given the line.
 bool Sound(const VdpState& vdp) {
     const auto sound = [](uint32_t length) { return length != 0 && length <= kLongestPhase; };
-    if (vdp.phase >= 4 || vdp.stage >= 6 || vdp.fieldIndex >= 2) return false;
+    if (vdp.phase >= 4 || vdp.stage >= 6 || vdp.field >= 2 || vdp.fieldIndex >= 2) return false;
     if (!std::all_of(std::begin(vdp.phaseLength), std::end(vdp.phaseLength), sound)) return false;
     for (const auto& lines : vdp.stageLine) {
         if (lines[0] == 0 || lines[5] > kMostLines) return false;
@@ -86,17 +86,25 @@ void Machine::Serialize(Archive& archive) {
     sound->Serialize(archive);
     renderer->Serialize(archive);
     archive.Tag(kLastTag);
-    if (!archive.saving && archive.ok) archive.ok = StateIsSound();
+    if (archive.saving) return;
+    // Its own state lacks the field, and it is told of the next one only after the next picture.
+    renderer->SetField(vdp.field != 0);
+    if (archive.ok) archive.ok = StateIsSound();
 }
 
 // What was loaded is used as indices, lengths and the pace of loops, so it is measured once here.
 bool Machine::StateIsSound() const {
     if (clockRate != (clockFast ? kClockFast : kClockNormal) || now > kLatestTime) return false;
+    for (const uint64_t cycles : {masterStart, slaveLag, syncWindow, m68kCycles}) {
+        if (cycles > clockRate) return false;
+    }
     // Code that the host called may have run ahead of the board's time by some frames.
     const uint64_t latest = now + clockRate;
-    const bool timesSound = masterStart <= clockRate && vdp.vdpNext > now &&
-                            vdp.vdpNext <= latest && nextSample > now && nextSample <= latest &&
-                            (cd.cdDue == 0 || cd.cdDue + clockRate > now);
+    for (const uint64_t due : {smpc.smpcDue, scu.timer1Due, vdp.drawEndDue, cd.cdDue}) {
+        if (due > latest) return false;
+    }
+    const bool timesSound = vdp.vdpNext > now && vdp.vdpNext <= latest && nextSample > now &&
+                            nextSample <= latest && (cd.cdDue == 0 || cd.cdDue + clockRate > now);
     return timesSound && sampleRemainder < kSampleRate && Sound(scu) && Sound(smpc) && Sound(vdp) &&
            Sound(cd);
 }

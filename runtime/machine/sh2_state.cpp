@@ -39,6 +39,7 @@ void SH2::Serialize(Archive& archive) {
     for (DmaChannel& channel : dma) {
         Values(archive, channel.SAR, channel.DAR, channel.TCR, channel.CHCR, channel.DRCR);
         Padding(archive);
+        channel.TCR &= 0xFFFFFF;
     }
     Values(archive, DMAOR, CCR);
     archive.Bytes(cacheRam, sizeof cacheRam);

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "runtime/archive.h"
+#include "runtime/video/renderer.h"
 #include "tests/support/quiet_board.h"
 
 namespace trevask::machine {
@@ -23,7 +24,8 @@ bool Load(Machine& machine, std::vector<uint8_t>& stream) {
 constexpr size_t kMemories = 4 + 8 * 8 + 2 * kWorkRamSize + kSoundRamSize + 2 * kVdpRamSize +
                              2 * kFrameBufferSize + kColorRamSize;
 constexpr size_t kUnits = kMemories + 4 * 8 + 4 + 2;
-constexpr size_t kCdBlock = kUnits + sizeof(ScuState) + sizeof(SmpcState) + sizeof(VdpState);
+constexpr size_t kVdp = kUnits + sizeof(ScuState) + sizeof(SmpcState);
+constexpr size_t kCdBlock = kVdp + sizeof(VdpState);
 constexpr size_t kProcessors = kCdBlock + sizeof(CdState) + 1 + 3 * 8;
 
 TEST(MachineState, AnotherBoardGoesOnWhereTheFirstWasSaved) {
@@ -40,6 +42,32 @@ TEST(MachineState, AnotherBoardGoesOnWhereTheFirstWasSaved) {
     first->RunFrame();
     second->RunFrame();
     EXPECT_EQ(Save(*second), Save(*first));
+}
+
+// Each frame of an interlaced picture fills every other row.
+TEST(MachineState, AFieldIsDrawnInItsOwnRowsAgain) {
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    std::vector<uint32_t> rows;
+    m.renderer->SetMode(video::Renderer::Mode::Software,
+                        [&](const uint32_t* pixels, uint32_t width, uint32_t height) {
+                            rows.clear();
+                            for (uint32_t y = 0; y < height; ++y) rows.push_back(pixels[y * width]);
+                        });
+    const auto fillsOddRows = [&](uint16_t backColor) {
+        m.BusWrite16(0x05E00000, backColor);
+        const std::vector<uint32_t> before = rows;
+        m.RunFrame();
+        EXPECT_NE(rows.at(0) != before.at(0), rows.at(1) != before.at(1));
+        return rows.at(1) != before.at(1);
+    };
+    m.BusWrite16(0x05F80000, 0x80C0);
+    for (int i = 0; i < 3; ++i) m.RunFrame();
+    std::vector<uint8_t> state = Save(m);
+    const bool odd = fillsOddRows(0x001F);
+    ASSERT_TRUE(Load(m, state));
+    EXPECT_EQ(fillsOddRows(0x03E0), odd);
+    EXPECT_EQ(fillsOddRows(0x7C00), !odd);
 }
 
 TEST(MachineState, AStreamThatEndsTooSoonChangesNoHalfRecord) {
@@ -72,6 +100,11 @@ TEST(MachineState, DamageIsRefusedOrHarmless) {
         byte = sound;
     }
     EXPECT_GT(refused, 10);
+
+    uint8_t& field = state[kVdp + offsetof(VdpState, field)];
+    field += 64;
+    EXPECT_FALSE(Load(*board, state));
+    field -= 64;
     EXPECT_TRUE(Load(*board, state));
 }
 
