@@ -41,6 +41,8 @@ GameInput::~GameInput() {
 }
 
 void GameInput::AddGamepad(uint32_t id) {
+    // SDL may tell twice of one that it has made a new mapping for.
+    if (SDL_GetGamepadFromID(id) != nullptr) return;
     if (SDL_Gamepad* pad = SDL_OpenGamepad(id)) gamepads.push_back(pad);
     AssignGamepads();
 }
@@ -117,7 +119,7 @@ void GameInput::UpdateCommands() {
             if (ostrel::kGameInputs.entries[input].name != kNames[command]) continue;
             held = Held(0, input) || Held(1, input);
         }
-        pressed[command] = held && !std::exchange(heldBefore[command], held);
+        pressed[command] = !std::exchange(heldBefore[command], held) && held;
     }
 }
 

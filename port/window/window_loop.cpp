@@ -136,7 +136,9 @@ void WindowLoop::HandPadsOver() {
     trevask::Look() = menuOpen ? trevask::LookInput() : input.look;
     padBefore = input.pads[0];
     if (!port.options.moviePath.empty()) return;
-    heldFromMenu = menuOpen ? input.pads[0] : heldFromMenu & input.pads[0];
+    // The button that closes the menu is one of them.
+    if (std::exchange(menuWasOpen, menuOpen) || menuOpen) heldFromMenu = input.pads[0];
+    heldFromMenu &= input.pads[0];
     port.pads[0] = input.pads[0] & ~heldFromMenu;
     port.pads[1] = menuOpen ? 0 : input.pads[1];
 }

@@ -97,6 +97,7 @@ class WindowLoop {
     ostrel::MenuRepeat repeat;
     bool chordBefore = false;
     uint16_t padBefore = 0;
+    bool menuWasOpen = false;   // In the pass before.
     uint16_t heldFromMenu = 0;  // Buttons that the game shall not see until they are let go.
     bool menuRedraw = false;
     bool matchMenuShown = false;

@@ -1,0 +1,115 @@
+// Plays in a window by a gamepad that presses its buttons as a test wants it.
+#include <SDL3/SDL.h>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <utility>
+
+#include "common/files.h"
+#include "port/core/port.h"
+#include "port/window/windowed_run.h"
+#include "tests/support/disc_writer.h"
+#include "tests/support/temporary_folder.h"
+
+namespace port {
+namespace {
+
+constexpr uint32_t kStart = 1 << SDL_GAMEPAD_BUTTON_START, kBack = 1 << SDL_GAMEPAD_BUTTON_BACK;
+constexpr uint32_t kUp = 1 << SDL_GAMEPAD_BUTTON_DPAD_UP, kSouth = 1 << SDL_GAMEPAD_BUTTON_SOUTH;
+constexpr uint32_t kEast = 1 << SDL_GAMEPAD_BUTTON_EAST, kNorth = 1 << SDL_GAMEPAD_BUTTON_NORTH;
+
+struct Press {
+    uint32_t buttons;
+    int passes;
+};
+
+class GamepadPlay : public testing::Test {
+  protected:
+    // Its program stays where it starts.
+    GamepadPlay() {
+        const support::Disc disc = {
+            support::PlainBootArea(), {{"0.BIN", {0xAF, 0xFE, 0x00, 0x09}}}, {}};
+        options.discPath = folder / "disc.iso";
+        EXPECT_TRUE(support::WriteIso(disc, options.discPath));
+        options.videoMode = "software";
+        options.unthrottled = true;
+        options.frameLimit = 100;
+        options.backupPath = folder / "backup.bin";
+        options.settingsPath = folder / "settings.ini";
+        options.recordPath = folder / "movie";
+    }
+
+    // Gives what the game's pads were changed to, one after the other.
+    std::vector<Movie::Pads> Play(std::vector<Press> presses) {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+        setenv("SDL_JOYSTICK_ALLOW_BACKGROUND_EVENTS", "1", 1);
+        script = std::move(presses);
+        EXPECT_TRUE(SDL_Init(SDL_INIT_GAMEPAD)) << SDL_GetError();
+        SDL_VirtualJoystickDesc description;
+        SDL_INIT_INTERFACE(&description);
+        description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+        description.naxes = SDL_GAMEPAD_AXIS_COUNT;
+        description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+        description.userdata = this;
+        description.Update = [](void* test) { static_cast<GamepadPlay*>(test)->PressButtons(); };
+        gamepad = SDL_OpenJoystick(SDL_AttachVirtualJoystick(&description));
+        EXPECT_NE(gamepad, nullptr) << SDL_GetError();
+
+        Port port(options);
+        EXPECT_TRUE(port.Init());
+        EXPECT_EQ(RunWindowed(port, nullptr), 0);
+        frames = port.frameCounter;
+        port.Shutdown();
+        Movie movie;
+        EXPECT_TRUE(movie.Load(options.recordPath));
+        std::vector<Movie::Pads> changes;
+        for (const auto& [frame, pads] : movie.entries) changes.push_back(pads);
+        return changes;
+    }
+
+    const support::TemporaryFolder folder;
+    Options options;
+    uint64_t frames = 0;
+
+  private:
+    // SDL asks once a pass.
+    void PressButtons() {
+        if (script.empty()) return;
+        for (int button = 0; button < SDL_GAMEPAD_BUTTON_COUNT; ++button) {
+            SDL_SetJoystickVirtualButton(gamepad, button, script[0].buttons >> button & 1);
+        }
+        if (--script[0].passes == 0) script.erase(script.begin());
+    }
+
+    SDL_Joystick* gamepad = nullptr;
+    std::vector<Press> script;
+};
+
+TEST_F(GamepadPlay, WhatClosesTheMenuIsNotSeenByTheGameUntilItIsPressedAgain) {
+    // Up twice is the row that begins with "Save state".
+    const auto changes = Play({{0, 10},
+                               {kStart | kBack, 3},
+                               {0, 3},
+                               {kUp, 1},
+                               {0, 1},
+                               {kUp, 1},
+                               {0, 1},
+                               {kSouth, 5},
+                               {0, 5},
+                               {kSouth, 5},
+                               {0, 1}});
+    EXPECT_TRUE(std::filesystem::exists(folder / "state1.bin"));
+    EXPECT_EQ(changes, (std::vector<Movie::Pads>{{0, 0}, {0x0100, 0}, {0, 0}}));
+}
+
+TEST_F(GamepadPlay, BoundActionsActWhenTheyArePressed) {
+    ASSERT_TRUE(ostrel::ReplaceFile(options.settingsPath,
+                                    "[gamepad1]\nstate_slot_next=y\nstate_save=b\nquit=back\n"));
+    Play({{kEast, 5}, {0, 5}, {kNorth, 5}, {0, 5}, {kEast, 5}, {0, 5}, {kBack, 1}});
+    EXPECT_FALSE(std::filesystem::exists(folder / "state1.bin")) << "held from the start";
+    EXPECT_TRUE(std::filesystem::exists(folder / "state2.bin"));
+    EXPECT_LT(frames, options.frameLimit) << "it quits";
+}
+
+}  // namespace
+}  // namespace port
