@@ -328,9 +328,13 @@ void SH2::SyncTimer() {
     if (ticks == 0) return;
 
     const uint64_t count = FRC + ticks;
+    // Also behind an overflow.
+    const auto meets = [&](uint16_t compare) {
+        return static_cast<uint16_t>(compare - FRC - 1) < ticks;
+    };
     uint8_t flags = 0;
-    if (FRC < OCRA && OCRA <= count) flags |= kCompareA;
-    if (FRC < OCRB && OCRB <= count) flags |= kCompareB;
+    if (meets(OCRA)) flags |= kCompareA;
+    if (meets(OCRB)) flags |= kCompareB;
     if (count > 0xFFFF) flags |= kOverflow;
     const bool restart = (flags & kCompareA) && (FTCSR & kClearOnCompareA);
     FRC = static_cast<uint16_t>(restart ? count - OCRA : count);

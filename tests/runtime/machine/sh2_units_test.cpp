@@ -138,6 +138,19 @@ TEST(Sh2Timer, RegistersCompareAndCapture) {
     EXPECT_TRUE(cpu.irqPending);
 }
 
+TEST(Sh2Timer, MeetsACompareValueBehindItsOverflow) {
+    Sh2Board board;
+    SH2& cpu = board.cpu;
+    cpu.Write16(kFrc, 0xFFFE);
+    cpu.Write16(kOcr, 2);
+    cpu.cycles = 3 * 8;
+    EXPECT_EQ(cpu.Read8(kFtcsr), 0x06) << "not there yet; OCRB is 0xFFFF";
+    cpu.Write8(kFtcsr, 0);
+    cpu.Write16(kFrc, 0xFFFE);
+    cpu.cycles = 10 * 8;
+    EXPECT_EQ(cpu.Read8(kFtcsr), 0x08 | 0x04 | 0x02);
+}
+
 TEST(Sh2Interrupts, TheHighestPriorityWinsAndTheFirstOfEquals) {
     Sh2Board board;
     SH2& cpu = board.cpu;
