@@ -198,4 +198,11 @@ void Machine::SmpcBeforeVblank() {
     }
 }
 
+// A request for peripheral data ends with the frame. One that came too late for it is not answered,
+// but the guest must not wait for ever.
+void Machine::SmpcAtVblankIn() {
+    if (smpc.intbackActive && smpc.waitVblank && smpc.smpcDue == 0) smpc.sf = 0;
+    smpc.intbackActive = 0;
+}
+
 }  // namespace trevask::machine

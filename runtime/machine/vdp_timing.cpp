@@ -144,7 +144,7 @@ void Machine::VdpEndStage(uint32_t stage) {
             ScuRaise(ScuSource::VblankIn);
             ScuTriggerDma(ScuDmaFactor::VblankIn);
             Interrupt(slave, kSlaveVblankIn);
-            smpc.intbackActive = 0;
+            SmpcAtVblankIn();
             break;
         case 1:
             renderer->EndFrame();

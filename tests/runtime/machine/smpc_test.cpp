@@ -62,6 +62,18 @@ TEST(Smpc, PadsCanBeReadShortlyBeforeTheBlanking) {
     EXPECT_EQ(m.BusRead8(kSr), 0xC0);
 }
 
+// Too late for this frame's pads: the blanking ends the request, and the guest goes on.
+TEST(Smpc, ARequestDoesNotOutliveTheFrame) {
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    while (m.vdp.line < 224 - 10) m.Run();
+    Command(m, 0x10, {0x01, 0x08, 0xF0});
+    Wait(m);
+    m.BusWrite8(kIreg0, 0x80);
+    m.RunFrame();
+    EXPECT_EQ(m.BusRead8(kSf), 0);
+}
+
 TEST(Smpc, ASecondCommandIsDroppedWhileOneIsPending) {
     const auto board = QuietBoard();
     Machine& m = *board;
