@@ -86,12 +86,31 @@ bool Introduction::JoinAddress(uint64_t now, std::string& error) {
     std::string host;
     int port = settings.port;
     UdpSocket::Split(settings.join, host, port);
-    NetAddress address;
-    if (!UdpSocket::Resolve(host, port, address, error)) return false;
+    statusText = "Joining " + host + " (UDP port " + std::to_string(port) + ")";
+    if (const std::optional<NetAddress> address = UdpSocket::ReadNumeric(host, port)) {
+        CallAt(*address, now);
+    } else {
+        typedHost = tasks.findHost(host, port);
+        state = State::LookingUp;
+    }
+    return true;
+}
+
+bool Introduction::TakeTypedHost(uint64_t now, std::string& reason) {
+    if (!IsReady(typedHost)) return true;
+    const NetTasks::Host host = typedHost.get();
+    if (host.address) {
+        CallAt(*host.address, now);
+    } else {
+        reason = host.whyNot;
+    }
+    return host.address.has_value();
+}
+
+void Introduction::CallAt(const NetAddress& address, uint64_t now) {
     peerAddresses = {address};
     peerAddressesAt = now;
-    statusText = "Joining " + host + " (UDP port " + std::to_string(port) + ")";
-    return true;
+    state = State::Idle;
 }
 
 bool Introduction::Introduce(uint64_t now, bool peerAccepted, std::string& reason) {
@@ -105,6 +124,7 @@ bool Introduction::Introduce(uint64_t now, bool peerAccepted, std::string& reaso
             return settings.host ? TakeCode(answer, now, reason) : TakeHost(answer, now, reason);
         }
         case State::Hosting: KeepHosting(now, peerAccepted); break;
+        case State::LookingUp: return TakeTypedHost(now, reason);
         case State::Known:
             if (settings.host && !peerAccepted) AwaitJoiner(now);
             break;

@@ -25,6 +25,7 @@ class Introduction {
         Asking,     // The online service.
         Hosting,    // Under a code that somebody may join by.
         Known,      // The other side's addresses came.
+        LookingUp,  // The host whose name was typed.
     };
 
     Introduction(const NetSettings& settings, RelaySocket& socket, NetTasks tasks)
@@ -52,6 +53,8 @@ class Introduction {
 
   private:
     bool JoinAddress(uint64_t now, std::string& error);
+    bool TakeTypedHost(uint64_t now, std::string& reason);
+    void CallAt(const NetAddress& address, uint64_t now);
     bool Prepare(uint64_t now, std::string& reason);
     std::string HostBody() const;
     std::string JoinBody() const;
@@ -75,6 +78,7 @@ class Introduction {
     State state = State::Idle;
     State loggedState = State::Idle;
     std::vector<ostrel::Json::Member> gameDescription;
+    std::future<NetTasks::Host> typedHost;
     std::future<launcher::HttpAnswer> request;
     uint64_t askedAt = 0;
 

@@ -17,6 +17,16 @@ NetTasks BackgroundTasks() {
             [](std::string method, std::string url, std::string body) {
                 return InBackground([=] { return ServiceRequest(method, url, body); });
             },
+        .findHost =
+            [](std::string name, int port) {
+                return InBackground([=] {
+                    NetTasks::Host host;
+                    NetAddress address;
+                    if (UdpSocket::Resolve(name, port, address, host.whyNot))
+                        host.address = address;
+                    return host;
+                });
+            },
         .findStunServers =
             [](std::string list) {
                 constexpr int kUsualPort = 3478;

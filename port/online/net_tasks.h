@@ -6,6 +6,7 @@
 #include <functional>
 #include <future>
 #include <memory>
+#include <optional>
 #include <string>
 #include <thread>
 #include <utility>
@@ -38,6 +39,11 @@ struct NetTasks {
     std::function<std::future<launcher::HttpAnswer>(std::string method, std::string url,
                                                     std::string body)>
         ask;
+    struct Host {
+        std::optional<NetAddress> address;
+        std::string whyNot;
+    };
+    std::function<std::future<Host>(std::string name, int port)> findHost;
     std::function<std::future<std::vector<NetAddress>>(std::string list)> findStunServers;
     std::function<std::future<RelayGrant>(std::string url)> findRelay;
     std::function<std::future<portmap::Mapping>(int port, StopFlag stop)> forwardPort;

@@ -177,10 +177,14 @@ std::vector<NetAddress> UdpSocket::ResolveList(std::string_view list, int usualP
     return addresses;
 }
 
-std::optional<NetAddress> UdpSocket::ReadNumeric(std::string_view text) {
+std::optional<NetAddress> UdpSocket::ReadNumeric(std::string_view hostAndPort) {
     std::string host;
     int port = 0;
-    Split(text, host, port);
+    Split(hostAndPort, host, port);
+    return ReadNumeric(host, port);
+}
+
+std::optional<NetAddress> UdpSocket::ReadNumeric(const std::string& host, int port) {
     std::optional<NetAddress> address = LookUp(host, AF_UNSPEC, AI_NUMERICHOST);
     if (!address || port < 1 || port > kLastPort) return {};
     address->port = static_cast<uint16_t>(port);

@@ -41,8 +41,9 @@ class UdpSocket {
                         bool ipv4Only = false);
     // The hosts of "host:port,host" that have an IPv4 address, no more than `most`.
     static std::vector<NetAddress> ResolveList(std::string_view list, int usualPort, size_t most);
-    // Asks nobody: nothing unless the text is the numeric address of one machine, with a port.
-    static std::optional<NetAddress> ReadNumeric(std::string_view text);
+    // These ask nobody: nothing unless the host is the numeric address of one machine.
+    static std::optional<NetAddress> ReadNumeric(const std::string& host, int port);
+    static std::optional<NetAddress> ReadNumeric(std::string_view hostAndPort);
     // "host", "host:port", "[IPv6]:port" or a bare IPv6 address. The port stays where none is
     // named.
     static void Split(std::string_view text, std::string& host, int& port);

@@ -60,6 +60,7 @@ std::pair<int, std::string> Survey(const Surroundings& around) {
     std::promise<RelayGrant> relay;
     const NetTasks tasks = {
         .ask = {},
+        .findHost = {},
         .findStunServers = [&](auto) { return Done(addresses); },
         .findRelay = [&](auto) { return relay.get_future(); },
         .forwardPort = [&](auto, auto) { return forward.get_future(); },
@@ -165,6 +166,7 @@ TEST(Reachability, KeepsTheRoutersForwardUntilTheEnd) {
             [](auto, auto, auto) {
                 return Done(HttpAnswer{200, R"({"code":"ABCDEF"})"});
             },
+        .findHost = {},
         .findStunServers = {},
         .findRelay = {},
         .forwardPort = [](auto, auto) { return Done(MappingOf(Forward::Whole)); },
@@ -268,6 +270,7 @@ class Service : public testing::Test {
                              requests.push_back({now - kStart, method, url.substr(15), body});
                              return Done(answer);
                          },
+                     .findHost = {},
                      .findStunServers = {},
                      .findRelay = {},
                      .forwardPort = {},
@@ -379,6 +382,31 @@ TEST_F(Service, TellsWhyACodeCannotBeJoined) {
     }
 }
 
+// A name server that is gone may take ten seconds to be given up.
+TEST(Introduction, LooksAHostUpWhileThePlayerWaits) {
+    for (const bool found : {true, false}) {
+        std::promise<NetTasks::Host> host;
+        NetTasks tasks;
+        tasks.findHost = [&](auto, auto) { return host.get_future(); };
+        NetSettings settings;
+        settings.join = "home.example:5";
+        RelaySocket socket;
+        Introduction introduction(settings, socket, tasks);
+        std::string reason;
+        ASSERT_TRUE(introduction.Begin(support::ToyGame(), kStart, reason)) << reason;
+        EXPECT_EQ(introduction.statusText, "Joining home.example (UDP port 5)");
+        EXPECT_TRUE(introduction.Introduce(kStart, false, reason));
+        EXPECT_FALSE(introduction.Settled());
+
+        const NetAddress address = NetAddress::OfIpv4(kOutside, 5);
+        host.set_value(found ? NetTasks::Host{address, ""} : NetTasks::Host{{}, "no such host"});
+        EXPECT_EQ(introduction.Introduce(kStart + 9000, false, reason), found);
+        EXPECT_EQ(introduction.Settled(), found);
+        EXPECT_EQ(introduction.peerAddressesAt, found ? kStart + 9000 : 0);
+        EXPECT_EQ(reason, found ? "" : "no such host");
+    }
+}
+
 TEST_F(Service, GivesNoMoreThanEightAddresses) {
     settings.join = "abcdef";
     std::string list = R"("[fe80::1]:9")";
@@ -397,6 +425,7 @@ TEST_F(Service, AMatchThatMayOnlyBeRelayedNeedsARelay) {
     introduction.emplace(
         settings, socket,
         NetTasks{.ask = {},
+                 .findHost = {},
                  .findStunServers = {},
                  .findRelay = [](auto) { return Done(RelayGrant{.reason = "too dear"}); },
                  .forwardPort = {},
