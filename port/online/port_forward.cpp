@@ -55,11 +55,7 @@ class Search {
     Mapping Run(const std::atomic<bool>& stop) {
         while (Clock::now() < deadline && !stop) {
             SendBurst();
-            natPmp.TakeAnswers();
-            if (std::optional<Mapping> made = natPmp.Whole()) {
-                if (upnp.made) made->replaced.push_back(upnp);
-                return Finished(std::move(*made));
-            }
+            if (std::optional<Mapping> made = ByNatPmp()) return Finished(std::move(*made));
             if (location.empty()) TakeLocation();
             if (!location.empty() && !upnpTried) {
                 upnpTried = true;
@@ -69,11 +65,21 @@ class Search {
             if (NothingMoreToCome()) break;
             WaitForAnswer();
         }
+        // A slow UPnP router may have taken all the time that was left.
+        if (std::optional<Mapping> made = ByNatPmp(); made && !upnp.ok)
+            return Finished(std::move(*made));
         if (std::optional<Mapping> half = natPmp.Half()) upnp.replaced.push_back(std::move(*half));
         return Finished(upnp);
     }
 
   private:
+    std::optional<Mapping> ByNatPmp() {
+        natPmp.TakeAnswers();
+        std::optional<Mapping> made = natPmp.Whole();
+        if (made && upnp.made) made->replaced.push_back(upnp);
+        return made;
+    }
+
     void OpenSearch() {
         if (!multicast.Open(UdpSocket::Kind::Ipv4, 0)) return;
         const in_addr interface = {.s_addr = htonl(ownAddress)};

@@ -136,7 +136,9 @@ void ReadAnswer(std::string_view text, RouterAnswer& answer) {
 std::optional<Url> SplitUrl(std::string_view url) {
     constexpr std::string_view kScheme = "http://";
     constexpr int kLastPort = 65535;
-    if (!url.starts_with(kScheme)) return {};
+    // A blank or a line's end would let the path go on as more of the request.
+    const auto isPlain = [](char letter) { return letter > ' ' && letter <= '~'; };
+    if (!url.starts_with(kScheme) || !std::ranges::all_of(url, isPlain)) return {};
     url.remove_prefix(kScheme.size());
     Url parts;
     const size_t slash = std::min(url.find('/'), url.size());

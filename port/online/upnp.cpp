@@ -105,7 +105,11 @@ std::string LocationOf(std::string_view answer) {
 bool MayLeadTo(const std::string& url, const NetAddress& router) {
     const std::optional<Url> target = SplitUrl(url);
     const std::optional<uint32_t> host = target ? ParseIpv4(target->host) : std::nullopt;
-    return host && (host == router.Ipv4() || ReachOf(*host) == Ipv4Reach::Private);
+    const auto inOwnNetwork = [](uint32_t ipv4) {
+        constexpr uint32_t kThisMachine = 127;
+        return ReachOf(ipv4) == Ipv4Reach::Private && ipv4 >> 24 != kThisMachine;
+    };
+    return host && (host == router.Ipv4() || inOwnNetwork(*host));
 }
 
 std::vector<WanService> WanServices(std::string_view description, const std::string& url) {
@@ -120,7 +124,8 @@ std::vector<WanService> WanServices(std::string_view description, const std::str
         const std::string_view service = XmlText(description, "service", position);
         const std::string type(XmlText(service, "serviceType"));
         std::string control(XmlText(service, "controlURL"));
-        if (control.empty()) continue;
+        // The type goes into a header and into XML as it is.
+        if (control.empty() || type.find_first_of("\"<>&\r\n") != std::string::npos) continue;
         if (!control.starts_with("http://"))
             control = base + (control.starts_with('/') ? "" : "/") + control;
         if (type.find(":WANIPConnection:") != std::string::npos) ip.push_back({control, type});

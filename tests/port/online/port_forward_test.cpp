@@ -1,6 +1,7 @@
 // A home router that is made up, on this machine alone.
 #include "port/online/port_forward.h"
 
+#include <future>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -64,6 +65,7 @@ TEST(RouterHttp, AsksNoHostByName) {
     EXPECT_EQ(SplitUrl("http://192.168.1.1")->path, "/");
     EXPECT_EQ(SplitUrl("http://192.168.1.1")->port, 80);
     EXPECT_FALSE(SplitUrl("http://192.168.1.1:70000/"));
+    EXPECT_FALSE(SplitUrl("http://192.168.1.1/ HTTP/1.1\r\nX: y"));
 }
 
 TEST(Upnp, FindsTheServicesOfADescription) {
@@ -75,6 +77,8 @@ TEST(Upnp, FindsTheServicesOfADescription) {
         "<controlURL>/ppp</controlURL></service>"
         "<service><serviceType>urn:x:service:Layer3Forwarding:1</serviceType>"
         "<controlURL>/l3f</controlURL></service><service/>"
+        "<service><serviceType>urn:x:service:WANIPConnection:1\"\r\nX: y</serviceType>"
+        "<controlURL>/header</controlURL></service>"
         "<service ><serviceType> urn:x:service:WANIPConnection:2 </serviceType>"
         "<controlURL>ip</controlURL></service></d:serviceList>";
     const auto expected = [](const std::string& base) {
@@ -89,6 +93,7 @@ TEST(Upnp, FindsTheServicesOfADescription) {
     EXPECT_TRUE(MayLeadTo("http://11.0.0.1:5000/x", router));
     EXPECT_TRUE(MayLeadTo("http://192.168.1.1/x", router));
     EXPECT_FALSE(MayLeadTo("http://11.0.0.2/x", router));
+    EXPECT_FALSE(MayLeadTo("http://127.0.0.1/x", router));
 }
 
 // Answers AddPortMapping with one code after the other, 0 for yes.
@@ -276,6 +281,23 @@ TEST(NatPmp, TakesARoutersWord) {
             std::this_thread::sleep_for(1ms);
         EXPECT_EQ(router.removed, mapping.made);
     }
+}
+
+TEST(PortForward, ASilentUpnpRouterDoesNotHideTheOtherWay) {
+    std::promise<void> end;
+    const std::shared_future<void> ended = end.get_future().share();
+    const support::HttpServer silent([ended](const HttpRequest&) {
+        ended.wait();
+        return "";
+    });
+    const PmpRouter natPmp(0, 0x0B000001);
+    Hints hints = natPmp.Here();
+    hints.location = silent.Url();
+    const std::atomic<bool> stop = false;
+    const Mapping mapping = Forward(kPort, 600ms, hints, stop);
+    EXPECT_EQ(mapping.method, "NAT-PMP");
+    EXPECT_TRUE(mapping.ok);
+    end.set_value();
 }
 
 TEST(PortForward, LeavesNothingOpenWhenTheOtherWayIsBetter) {
