@@ -10,6 +10,8 @@
 #include "port/core/port.h"
 #include "port/online/online.h"
 #include "port/window/windowed_run.h"
+#include "runtime/bios/backup_memory.h"
+#include "runtime/bios/services.h"
 #include "runtime/game_registry.h"
 #include "runtime/video/gpu/gpu.h"
 
@@ -195,6 +197,9 @@ void WindowLoop::ShowNote(std::string text) {
 }
 
 void WindowLoop::UpdateNote() {
+    if (std::exchange(trevask::hle::BackupImage().saveFailed, false)) {
+        ShowNote("SAVES CANNOT BE WRITTEN");
+    }
     if (noteEnds != 0 && SDL_GetTicksNS() < noteEnds) return;
     noteEnds = 0;
     const SpeedStep& speed = port.menu.Rate();

@@ -75,8 +75,9 @@ void BackupMemory::SetImage(const std::vector<uint8_t>& bytes, bool persist) {
 }
 
 void BackupMemory::Save() {
-    if (path.empty() || image == inFile || !KeepUnknownFile()) return;
-    if (ostrel::ReplaceFile(path, image)) {
+    if (path.empty() || image == inFile) return;
+    saveFailed = !KeepUnknownFile() || !ostrel::ReplaceFile(path, image);
+    if (!saveFailed) {
         inFile = image;
     } else {
         std::fprintf(stderr, "trevask: the backup memory cannot be written to '%s'\n",
@@ -97,9 +98,7 @@ bool BackupMemory::KeepUnknownFile() const {
         copy = path + ".kept" + std::to_string(i);
     }
     if (!std::filesystem::copy_file(path, copy, error)) {
-        std::fprintf(stderr,
-                     "trevask: '%s' holds something else and cannot be copied; it stays as it is, "
-                     "and saves are lost at the end\n",
+        std::fprintf(stderr, "trevask: '%s' holds something else and cannot be copied\n",
                      path.c_str());
         return false;
     }

@@ -51,7 +51,8 @@ class BackupMemory {
     int Import(const BackupFile& file, bool overwrite);
 
     std::vector<uint8_t> image;
-    std::string path;  // Empty = there is no file.
+    std::string path;         // Empty = there is no file.
+    bool saveFailed = false;  // Until the player has been told.
 
   private:
     bool ReadChain(Entry& entry, const std::vector<bool>& taken) const;

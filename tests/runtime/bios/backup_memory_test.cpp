@@ -198,6 +198,7 @@ TEST(BackupMemory, SaysWhenItCannotWrite) {
     memory.Open(path, kSize);
     EXPECT_EQ(memory.Import({"SAVE", "", 0, 0, {1}}, false), kStored);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), line + line);
+    EXPECT_TRUE(memory.saveFailed);
 }
 
 }  // namespace
