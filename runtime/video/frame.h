@@ -25,6 +25,9 @@ struct Quad {
     static constexpr uint16_t kFlipVertical = 1 << 2;
     static constexpr uint16_t kErase = 1 << 3;
     static constexpr uint16_t kOddSelect = 1 << 4;
+    static constexpr uint16_t kLine = 1 << 5;      // By itself: no extra pixels beside it.
+    static constexpr uint16_t kOneField = 1 << 6;  // Only every other line is drawn,
+    static constexpr uint16_t kOddField = 1 << 7;  // from the second on.
 };
 static_assert(sizeof(Quad) == 88);
 

@@ -242,14 +242,16 @@ bool Renderer::FloorLine(float* floor) const {
     if (!onlySetA || setup.byDot || vdp2.rbg1On || !plain || vdp2.rotation[0].overMode == 1) {
         return false;
     }
-    const uint32_t last = LowWidth() - 1;
-    const double x0 = MapX(setup, 0) / 1024.0, x1 = MapX(setup, last) / 1024.0;
-    const double y0 = MapY(setup, 0) / 1024.0, y1 = MapY(setup, last) / 1024.0;
-    const double share = static_cast<double>(Margin()) / last;
-    floor[0] = static_cast<float>(x0 - share * (x1 - x0));
-    floor[1] = static_cast<float>(y0 - share * (y1 - y0));
-    floor[2] = static_cast<float>(x1 + share * (x1 - x0));
-    floor[3] = static_cast<float>(y1 + share * (y1 - y0));
+    // Nothing of the ends is cut off: the GPU then finds every dot where `MapLine` has it.
+    const double last = LowWidth() - 1, margin = Margin();
+    const auto place = [&](float* ends, double scale, double start, double step, double view) {
+        const double first = (scale * start / 65536 + view) / 1024;
+        const double dot = scale * step / 65536 / 1024;
+        ends[0] = static_cast<float>(first - margin * dot);
+        ends[2] = static_cast<float>(first + (last + margin) * dot);
+    };
+    place(floor, setup.kx, setup.startX, setup.stepX, setup.viewX);
+    place(floor + 1, setup.ky, setup.startY, setup.stepY, setup.viewY);
     floor[4] = setup.transparent ? kFloorNone : kFloorPlane;
     std::fill(floor + 5, floor + kFloorFloats, 0.0f);
     return true;

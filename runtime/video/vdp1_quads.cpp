@@ -44,6 +44,7 @@ Quad CommandQuad(const QuadView& view, const Command& command, uint16_t flags) {
 // side of it when the picture is widened.
 void FitToPicture(const QuadView& view, Quad& quad) {
     if (view.regs.die && view.doubleDensity) {
+        quad.flags |= Quad::kOneField | (view.regs.dil ? Quad::kOddField : 0);
         for (auto& corner : quad.corners) corner[1] *= 0.5f;
         for (int i : {1, 3}) {
             quad.clip[i] *= 0.5f;
@@ -102,7 +103,7 @@ Quad ShapeQuad(const QuadView& view, const Command& command, const Corners& corn
 // A line is a quad one pixel wide around the line between the two pixels' centres.
 Quad LineQuad(const QuadView& view, const Command& command, CoordS32 from, CoordS32 to,
               Color555 fromColor, Color555 toColor) {
-    Quad quad = CommandQuad(view, command, Quad::kUntextured);
+    Quad quad = CommandQuad(view, command, Quad::kUntextured | Quad::kLine);
     const float dx = to.x - from.x, dy = to.y - from.y;
     const float length = std::sqrt(dx * dx + dy * dy);
     const bool point = length < 0.01f;

@@ -6,7 +6,6 @@
 
 namespace {
 
-using trevask::test::IsNear;
 using trevask::test::Picture;
 
 struct Scene {
@@ -28,14 +27,9 @@ std::vector<Scene> DrawInSoftware() {
     return scenes;
 }
 
-// What may be different: nothing; edges by a place and shades by a step; or all, where the scene
-// shows what the GPU leaves out.
-enum class Likeness { Same, Near, LeftOut };
-
-Likeness Expected(std::string_view scene) {
-    if (scene == "title" || scene == "shapes") return Likeness::Near;
-    if (scene == "shape_window" || scene == "mixed_dots") return Likeness::LeftOut;
-    return Likeness::Same;
+// These show a window made of sprites, shadows and half transparency: the GPU leaves them out.
+bool IsComparable(std::string_view scene) {
+    return scene != "shape_window" && scene != "mixed_dots";
 }
 
 TEST(GpuScenes, AreThoseOfTheSoftware) {
@@ -48,26 +42,21 @@ TEST(GpuScenes, AreThoseOfTheSoftware) {
     ASSERT_TRUE(port);
     if (!port->gpu) GTEST_SKIP() << "no GPU device";
 
-    std::printf("scene           differing  far off\n");
+    std::printf("scene           differing\n");
     for (size_t n = 0; n < scenes.size(); ++n) {
         const Picture& inSoftware = scenes[n].inSoftware;
         std::string message;
         ASSERT_TRUE(port->LoadStateData(scenes[n].state, message)) << message;
         const Picture onGpu = support::NextPicture(*port);
         ASSERT_EQ(onGpu.pixels.size(), inSoftware.pixels.size());
-        uint32_t differing = 0, farOff = 0;
+        uint32_t differing = 0;
         for (uint32_t i = 0; i < onGpu.pixels.size(); ++i) {
             differing += onGpu.pixels[i] != inSoftware.pixels[i];
-            farOff += !IsNear(inSoftware.pixels, inSoftware.width, i, onGpu.pixels[i]);
         }
         const char* name = support::kDemoScenes[n];
-        std::printf("%-14s %10u %8u\n", name, differing, farOff);
-        constexpr uint32_t kFew = 20;  // Where lines of a shape meet.
-        const Likeness expected = Expected(name);
-        if (expected == Likeness::Same) {
+        std::printf("%-14s %10u\n", name, differing);
+        if (IsComparable(name)) {
             EXPECT_EQ(differing, 0u) << name;
-        } else if (expected == Likeness::Near) {
-            EXPECT_LE(farOff, kFew) << name;
         }
     }
     port->Shutdown();

@@ -150,7 +150,8 @@ void Gpu::DrawQuads(SDL_GPUCommandBuffer* commands, const SpriteBatch& batch,
     SDL_PushGPUVertexUniformData(commands, 0, &settings, sizeof settings);
 
     SDL_GPURenderPass* pass = BeginPass(commands, target, SDL_GPU_LOADOP_LOAD);
-    SDL_BindGPUGraphicsPipeline(pass, pipelines.sprites.get());
+    const GpuPipeline& pipeline = spriteScale == 1 ? pipelines.lines : pipelines.surfaces;
+    SDL_BindGPUGraphicsPipeline(pass, pipeline.get());
     const SDL_GPUBufferBinding quads = {quadBuffer.Get(),
                                         batch.first * static_cast<uint32_t>(sizeof(Quad))};
     SDL_BindGPUVertexBuffers(pass, 0, &quads, 1);

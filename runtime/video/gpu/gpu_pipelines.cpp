@@ -9,7 +9,8 @@
 #include "runtime/video/gpu/shaders/compose_fragment.h"
 #include "runtime/video/gpu/shaders/copy_fragment.h"
 #include "runtime/video/gpu/shaders/screen_vertex.h"
-#include "runtime/video/gpu/shaders/sprite_fragment.h"
+#include "runtime/video/gpu/shaders/sprite_lines.h"
+#include "runtime/video/gpu/shaders/sprite_surfaces.h"
 #include "runtime/video/gpu/shaders/sprite_vertex.h"
 
 namespace trevask::video {
@@ -105,8 +106,10 @@ bool GpuPipelines::Make(SDL_GPUDevice* device) {
     constexpr SDL_GPUShaderStage kFragment = SDL_GPU_SHADERSTAGE_FRAGMENT;
     const GpuShader spriteVertex =
         MakeShader(device, kVertex, kSpriteVertexSpirv, kSpriteVertexMsl, {.uniformBuffers = 1});
-    const GpuShader spriteFragment = MakeShader(device, kFragment, kSpriteFragmentSpirv,
-                                                kSpriteFragmentMsl, {.storageBuffers = 1});
+    const GpuShader spriteSurfaces = MakeShader(device, kFragment, kSpriteSurfacesSpirv,
+                                                kSpriteSurfacesMsl, {.storageBuffers = 1});
+    const GpuShader spriteLines =
+        MakeShader(device, kFragment, kSpriteLinesSpirv, kSpriteLinesMsl, {.storageBuffers = 1});
     const GpuShader composeFragment =
         MakeShader(device, kFragment, kComposeFragmentSpirv, kComposeFragmentMsl,
                    {.storageTextures = 1, .storageBuffers = 1, .uniformBuffers = 1});
@@ -114,13 +117,15 @@ bool GpuPipelines::Make(SDL_GPUDevice* device) {
     copyFragment =
         MakeShader(device, kFragment, kCopyFragmentSpirv, kCopyFragmentMsl, {.samplers = 1});
 
-    sprites = MakePipeline(device, spriteVertex, spriteFragment, {kSpriteTexture.format, kReplace},
-                           "pipeline", kQuadInput);
+    surfaces = MakePipeline(device, spriteVertex, spriteSurfaces, {kSpriteTexture.format, kReplace},
+                            "pipeline", kQuadInput);
+    lines = MakePipeline(device, spriteVertex, spriteLines, {kSpriteTexture.format, kReplace},
+                         "pipeline", kQuadInput);
     compose = MakePipeline(device, screenVertex, composeFragment, {kDrawnTexture.format, kReplace},
                            "pipeline");
     hud =
         MakePipeline(device, screenVertex, copyFragment, {kDrawnTexture.format, kOver}, "pipeline");
-    return sprites && compose;
+    return surfaces && lines && compose;
 }
 
 void GpuPipelines::MakeWindowLayer(SDL_GPUDevice* device, SDL_GPUTextureFormat format) {

@@ -18,7 +18,8 @@ struct GpuPipelines {
     // For a layer over a window whose texture has this format.
     void MakeWindowLayer(SDL_GPUDevice* device, SDL_GPUTextureFormat format);
 
-    GpuPipeline sprites;  // Quads into a frame buffer.
+    // Quads into a frame buffer that is enlarged, and into one of the machine's own size.
+    GpuPipeline surfaces, lines;
     GpuPipeline compose;
     GpuPipeline hud;
     GpuPipeline windowLayer;

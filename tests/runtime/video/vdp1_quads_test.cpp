@@ -110,7 +110,7 @@ TEST_F(Vdp1Quads, LinesAreOnePixelWide) {
     const std::vector<Quad> line = Draw(MakeCommand(Command::kLine, 0, 0x8001, square));
     ASSERT_EQ(line.size(), 1u);
     EXPECT_EQ(Corners(line[0]), (Floats{0, 0, 4, 0, 4, 1, 0, 1}));
-    EXPECT_EQ(line[0].flags, Quad::kUntextured);
+    EXPECT_EQ(line[0].flags, Quad::kUntextured | Quad::kLine);
 
     board.Words(0x100, {1, 2, 3, 4});
     Command command = MakeCommand(5, Command::kGouraud, 0x8001, square);

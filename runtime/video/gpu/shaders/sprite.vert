@@ -34,6 +34,7 @@ void main() {
     vec2 low = max(min(min(quadAB.xy, quadAB.zw), min(quadCD.xy, quadCD.zw)), quadClip.xy);
     vec2 high = min(max(max(quadAB.xy, quadAB.zw), max(quadCD.xy, quadCD.zw)), quadClip.zw);
     vec2 side = vec2(gl_VertexIndex & 1, gl_VertexIndex >> 1);
-    vec2 place = mix(low, max(high, low), side) / size;
+    // Whole pixels: the corners of one field's lines may lie halfway into one.
+    vec2 place = mix(floor(low), ceil(max(high, low)), side) / size;
     gl_Position = vec4(place.x * 2.0 - 1.0, 1.0 - place.y * 2.0, 0.0, 1.0);
 }

@@ -100,21 +100,58 @@ void Background(SceneBoard& board) {
     board.Regs({{0x114, 0x0010}, {0x116, 0x01F0}, {0x118, 0x0033}, {0x11A, 0x01C0}});
 }
 
+// With the dots, size, flips and shades that come up.
+Command AnySprite(SceneBoard& board, uint16_t control, uint16_t mode, const Vertices& vertices) {
+    const uint16_t flips = board.random() & 0x30;
+    Command command = Sprite(control | flips, mode | Command::kNoEndCodes, board.random(),
+                             board.Number(1, 9) * 8, board.Number(1, 50), vertices);
+    command.source += board.random() % 0x800;
+    command.gouraudTable = board.random() % 0x1000 + 0x4000;
+    return command;
+}
+
 // Every colour mode at random places, with the bits that leave the VDP1's steps as they are.
 std::vector<Command> ManySprites(SceneBoard& board, uint16_t control, uint16_t modes) {
     std::vector<Command> commands;
     for (int n = 0; n < 300; ++n) {
         const int x = board.Number(-20, 330), y = board.Number(-20, 230);
-        const uint16_t flips = board.random() & 0x30;
-        const uint16_t mode = (n % 6) << 3 | (board.random() & modes) | Command::kNoEndCodes;
         const int x1 = x + board.Number(0, 90), y1 = y + board.Number(0, 60);
-        Command command = Sprite(control | flips, mode, board.random(), board.Number(1, 9) * 8,
-                                 board.Number(1, 50), {{{x, y}, {x1, y}, {x1, y1}, {x, y1}}});
-        command.source += board.random() % 0x800;
-        command.gouraudTable = board.random() % 0x1000 + 0x4000;
-        commands.push_back(command);
+        const uint16_t mode = (n % 6) << 3 | (board.random() & modes);
+        commands.push_back(AnySprite(board, control, mode, {{{x, y}, {x1, y}, {x1, y1}, {x, y1}}}));
     }
     return commands;
+}
+
+// The frame buffer holds the lines of one field.
+void EveryOtherLine(SceneBoard& board, bool odd) {
+    Background(board);
+    board.Regs({{0x00, 0x80C3}, {0xE0, 0x20}});
+    board.renderer.SetResolution(704, 448, false);
+    board.renderer.SetField(odd);
+    board.renderer.WriteVdp1Reg(2, odd ? 0x0C : 0x08);
+    board.Draw(ManySprites(board, kScaled, Command::kMesh));
+    board.Frame();
+}
+
+// Corners anywhere on the screen: shapes are folded, turned over, or but a line or a point.
+void AnyShapes(SceneBoard& board) {
+    constexpr uint16_t kKinds[] = {kDistorted, kPolygon, kPolyline, kLine};
+    constexpr uint16_t kModes = Command::kGouraud | Command::kMesh | Command::kFastShrink;
+    board.Reg(0xE0, 0x20);
+    for (int frame = 0; frame < 60; ++frame) {
+        std::vector<Command> shapes;
+        for (int n = 0; n < 6; ++n) {
+            Vertices corners;
+            for (auto& corner : corners) corner = {board.Number(0, 352), board.Number(0, 224)};
+            if (frame % 3 == 0) corners[3] = corners[0];
+            if (frame % 6 == 0) corners[2] = corners[1];
+            if (frame % 12 == 0) corners[1] = corners[2] = corners[0];
+            const uint16_t mode = n << 3 | (board.random() & kModes);
+            shapes.push_back(AnySprite(board, kKinds[board.random() % 4], mode, corners));
+        }
+        board.Draw(shapes);
+        board.Frame();
+    }
 }
 
 // One shape a frame, with corners in their order around it. The sprites' dots say where they stand.
@@ -170,6 +207,24 @@ struct Scene {
     void (*play)(SceneBoard& board);
 };
 
+// Enlarged, the GPU draws these finer than the machine does.
+constexpr Scene kFinerScenes[] = {
+    {"polygons", [](SceneBoard& board) { DrawShapes(board, kPolygon, 0); }},
+    {"shaded polygons", [](SceneBoard& board) { DrawShapes(board, kPolygon, Command::kGouraud); }},
+    {"lines", [](SceneBoard& board) { DrawShapes(board, kLine, 0); }},
+    {"polylines", [](SceneBoard& board) { DrawShapes(board, kPolyline, 0); }},
+    {"distorted sprites", [](SceneBoard& board) { DrawShapes(board, kDistorted, 0); }},
+    {"floor",
+     [](SceneBoard& board) {
+         board.renderer.floorOn = true;
+         RotationLayer(board);
+         for (const uint16_t settings : {0x0000, 0x0100, 0x1000, 0x1100}) {
+             board.Reg(0x2A, settings);
+             board.Frame();
+         }
+     }},
+};
+
 class GpuPictures : public ::testing::Test {
   protected:
     using Pictures = std::vector<std::vector<uint32_t>>;
@@ -207,9 +262,11 @@ class GpuPictures : public ::testing::Test {
         ASSERT_EQ(onGpu.size(), inSoftware.size());
     }
 
-    void Report(const Scene& scene) const {
-        std::printf("%-20s %3zu frames: %u pixels differ, %u by more than a place or a shade\n",
-                    scene.name, onGpu.size(), Differing(), FarOff());
+    void ExpectNoDifference(const Scene& scene) {
+        Play(scene);
+        const uint32_t differing = Differing();
+        std::printf("%-20s %3zu frames: %u pixels differ\n", scene.name, onGpu.size(), differing);
+        EXPECT_EQ(differing, 0u) << scene.name;
     }
     uint32_t Differing() const {
         const uint32_t across = (width + 2 * margin) * scale;
@@ -224,13 +281,15 @@ class GpuPictures : public ::testing::Test {
         }
         return count;
     }
-    // Pixels with a colour that the software has neither there nor beside it, nor one that is a
-    // step of each channel away.
+    // Pixels of the software's in whose middle the GPU has a colour that the software has neither
+    // there nor beside it, nor one that is a step of each channel away.
     uint32_t FarOff() const {
         uint32_t count = 0;
         for (size_t n = 0; n < onGpu.size(); ++n) {
-            for (uint32_t i = 0; i < onGpu[n].size(); ++i)
-                count += !IsNear(inSoftware[n], width, i, onGpu[n][i]);
+            for (uint32_t i = 0; i < inSoftware[n].size(); ++i) {
+                const uint32_t x = i % width * scale + scale / 2, y = i / width * scale + scale / 2;
+                count += !IsNear(inSoftware[n], width, i, onGpu[n][y * width * scale + x]);
+            }
         }
         return count;
     }
@@ -342,12 +401,12 @@ TEST_F(GpuPictures, AreThoseOfTheSoftware) {
                  board.Frame();
              }
          }},
+        {"even lines", [](SceneBoard& board) { EveryOtherLine(board, false); }},
+        {"odd lines", [](SceneBoard& board) { EveryOtherLine(board, true); }},
+        {"any shapes", AnyShapes},
     };
-    for (const Scene& scene : scenes) {
-        Play(scene);
-        Report(scene);
-        EXPECT_EQ(Differing(), 0u) << scene.name;
-    }
+    for (const Scene& scene : scenes) ExpectNoDifference(scene);
+    for (const Scene& scene : kFinerScenes) ExpectNoDifference(scene);
 }
 
 TEST_F(GpuPictures, AreTheSameWhenEnlargedOrWidened) {
@@ -366,31 +425,16 @@ TEST_F(GpuPictures, AreTheSameWhenEnlargedOrWidened) {
     EXPECT_EQ(Differing(), 0u);
 }
 
-// Shapes of any four corners are made of lines in software, and of a surface on the GPU.
-TEST_F(GpuPictures, AreNearlyThoseOfTheSoftware) {
-    const Scene scenes[] = {
-        {"polygons", [](SceneBoard& board) { DrawShapes(board, kPolygon, 0); }},
-        {"shaded polygons",
-         [](SceneBoard& board) { DrawShapes(board, kPolygon, Command::kGouraud); }},
-        {"lines", [](SceneBoard& board) { DrawShapes(board, kLine, 0); }},
-        {"polylines", [](SceneBoard& board) { DrawShapes(board, kPolyline, 0); }},
-        {"distorted sprites", [](SceneBoard& board) { DrawShapes(board, kDistorted, 0); }},
-        {"floor",
-         [](SceneBoard& board) {
-             board.renderer.floorOn = true;
-             RotationLayer(board);
-             for (const uint16_t settings : {0x0000, 0x0100, 0x1000, 0x1100}) {
-                 board.Reg(0x2A, settings);
-                 board.Frame();
-             }
-         }},
-    };
+TEST_F(GpuPictures, AreNearlyThoseOfTheSoftwareWhenEnlarged) {
     // Where lines of a sprite meet, the later ones cover more of the earlier ones in software.
     constexpr uint32_t kFew = 20;
-    for (const Scene& scene : scenes) {
+    scale = 3;
+    for (const Scene& scene : kFinerScenes) {
         Play(scene);
-        Report(scene);
-        EXPECT_LE(FarOff(), kFew) << scene.name;
+        const uint32_t farOff = FarOff();
+        std::printf("%-24s %u pixels are off by more than a place or a shade\n", scene.name,
+                    farOff);
+        EXPECT_LE(farOff, kFew) << scene.name;
     }
 }
 
