@@ -43,8 +43,9 @@ class ChdState {
     const std::unique_ptr<chd_file, Closer> chd;
     const chd_header& header;  // libchdr's own
     const uint32_t framesPerHunk;
-    // The game reads its data and its music in turns, each from a hunk of its own.
-    std::array<HunkSlot, 4> slots;
+    // Room for 4 MB of files, which is more than a game loads at once: a match that goes back a few
+    // frames reads them again, in the middle of one frame.
+    std::array<HunkSlot, 256> slots;
     uint64_t useCount = 0;
     std::mutex mutex;
 };
