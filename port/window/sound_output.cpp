@@ -1,12 +1,31 @@
 #include "port/window/sound_output.h"
 
 #include <SDL3/SDL.h>
+#include <algorithm>
 #include <cstdio>
 #include <utility>
 
 #include "runtime/machine/machine.h"
 
 namespace port {
+namespace {
+
+constexpr int kBytesPerSample = 2 * sizeof(int16_t);  // Left and right.
+constexpr int kBytesPerSecond = trevask::machine::kSampleRate * kBytesPerSample;
+
+// Half of what the device takes at once, as that much is missing on average, and a frame's sound,
+// for frames that come late.
+int ReserveFor(SDL_AudioStream* stream) {
+    constexpr int kFramesPerSecond = 60;
+    SDL_AudioSpec format = {};
+    int taken = 0;
+    SDL_GetAudioDeviceFormat(SDL_GetAudioStreamDevice(stream), &format, &taken);
+    const double seconds = format.freq > 0 ? static_cast<double>(taken) / format.freq : 0;
+    const double reserve = seconds / 2 + 1.0 / kFramesPerSecond;
+    return static_cast<int>(trevask::machine::kSampleRate * reserve) * kBytesPerSample;
+}
+
+}  // namespace
 
 SoundOutput::SoundOutput() {
     constexpr SDL_AudioSpec kFormat = {SDL_AUDIO_S16, 2, trevask::machine::kSampleRate};
@@ -16,6 +35,7 @@ SoundOutput::SoundOutput() {
         std::fprintf(stderr, "Audio: %s\n", SDL_GetError());
         return;
     }
+    reserve = ReserveFor(stream);
     SDL_ResumeAudioStreamDevice(stream);
 }
 
@@ -28,12 +48,33 @@ void SoundOutput::Add(int16_t left, int16_t right) {
 }
 
 void SoundOutput::Play() {
-    constexpr int kMostQueued = 35'279;  // Bytes: a fifth of a second.
-    const int size = static_cast<int>(samples.size() * sizeof samples[0]);
-    if (size != 0 && (!surplus || SDL_GetAudioStreamQueued(stream) <= kMostQueued)) {
+    constexpr int kMostQueued = kBytesPerSecond / 5;
+    if (samples.empty()) return;
+    const int queued = SDL_GetAudioStreamQueued(stream);
+    FollowDevice(queued);
+    if (queued < kMostQueued) {
+        const int size = static_cast<int>(samples.size() * sizeof samples[0]);
         SDL_PutAudioStreamData(stream, samples.data(), size);
     }
     samples.clear();
+}
+
+// The device's clock is not the game's: without this the sound would fall behind in the course of
+// an evening, or break off again and again. The change in pitch is too small to be heard.
+void SoundOutput::FollowDevice(int queued) {
+    constexpr float kMostChange = 0.005f;
+    constexpr float kMostChangeAt = 0.02f * kBytesPerSecond;
+    constexpr float kPassesAveraged = 64;
+    if (SDL_GetAudioStreamAvailable(stream) == 0) {
+        SDL_ClearAudioStream(stream);  // Of the last samples, which wait for a neighbour.
+        const std::vector<uint8_t> silence(reserve);
+        SDL_PutAudioStreamData(stream, silence.data(), reserve);
+        waiting = static_cast<float>(reserve);
+    } else {
+        waiting += (static_cast<float>(queued) - waiting) / kPassesAveraged;
+    }
+    const float surplus = (waiting - static_cast<float>(reserve)) / kMostChangeAt;
+    SDL_SetAudioStreamFrequencyRatio(stream, 1 + kMostChange * std::clamp(surplus, -1.0f, 1.0f));
 }
 
 void SoundOutput::SetMuted(bool mute) {

@@ -21,13 +21,15 @@ class SoundOutput {
     void Drop() { samples.clear(); }
     void SetMuted(bool mute);
 
-    // The game runs faster than it sounds, so only as much is played as fits.
-    bool surplus = false;
-
   private:
+    void FollowDevice(int queued);
+
     SDL_AudioStream* stream;
     std::vector<int16_t> samples;
     bool muted = false;
+    // In bytes: what should wait in the stream before a frame's sound is added, and what does.
+    int reserve = 0;
+    float waiting = 0;
 };
 
 }  // namespace port

@@ -50,7 +50,6 @@ WindowLoop::WindowLoop(Port& game, Online* match)
       window(game.gpu.get(), game.gpuDevice),
       input(game.options.settingsPath),
       framePeriod(static_cast<uint64_t>(kSecond / game.ScreenMode(false).rate)) {
-    sound.surplus = port.options.unthrottled;
     port.menu.muted = port.options.mute;
     port.showFolder = OpenFolder;
     port.soundOutput = [this](int16_t left, int16_t right) { sound.Add(left, right); };
