@@ -2,6 +2,7 @@
 #include <ctime>
 #include <filesystem>
 #include <system_error>
+#include <utility>
 
 #include "common/png.h"
 #include "port/core/hud.h"
@@ -10,6 +11,28 @@
 #include "runtime/video/gpu/gpu.h"
 
 namespace port {
+namespace {
+
+// Named by the time, in the player's folder.
+std::string NewScreenshotPath() {
+    const std::string beside = trevask::DataFilePath("screenshots");
+    const std::filesystem::path folder = beside.empty() ? "screenshots" : beside;
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    const std::time_t now = std::time(nullptr);
+    char time[32] = "";
+    if (const std::tm* local = std::localtime(&now)) {
+        std::strftime(time, sizeof time, "%Y-%m-%d %H.%M.%S", local);
+    }
+    const std::string name = std::string("korvane ") + time;
+    std::filesystem::path path = folder / (name + ".png");
+    for (int number = 2; std::filesystem::exists(path, ignored); ++number) {
+        path = folder / (name + " " + std::to_string(number) + ".png");
+    }
+    return path;
+}
+
+}  // namespace
 
 void Port::TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height) {
     const std::lock_guard lock(lastPictureMutex);
@@ -51,27 +74,17 @@ void Port::KeepPicture() {
     if (!options.headless && frameCounter >= kPlayedAWhile && !path.empty()) SaveShot(path);
 }
 
-std::string Port::Screenshot() {
-    namespace fs = std::filesystem;
-    const std::string beside = trevask::DataFilePath("screenshots");
-    const fs::path folder = beside.empty() ? "screenshots" : beside;
-    std::error_code ignored;
-    fs::create_directories(folder, ignored);
-
-    const std::time_t now = std::time(nullptr);
-    char time[32] = "";
-    if (const std::tm* local = std::localtime(&now)) {
-        std::strftime(time, sizeof time, "%Y-%m-%d %H.%M.%S", local);
-    }
-    const std::string name = std::string("korvane ") + time;
-    fs::path path = folder / (name + ".png");
-    for (int number = 2; fs::exists(path, ignored); ++number) {
-        path = folder / (name + " " + std::to_string(number) + ".png");
-    }
-    const bool saved = SaveShot(path);
-    std::fprintf(stderr, saved ? "screenshot: %s\n" : "screenshot: could not write %s\n",
-                 path.c_str());
-    return saved ? "SCREENSHOT SAVED" : "SCREENSHOT NOT SAVED";
+std::future<std::string> Port::Screenshot() {
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    const bool shown = ShownPicture(pixels, width, height);
+    auto write = [=, path = NewScreenshotPath(), pixels = std::move(pixels)] {
+        const bool saved = shown && WritePngFile(path, pixels, width, height);
+        std::fprintf(stderr, saved ? "screenshot: %s\n" : "screenshot: could not write %s\n",
+                     path.c_str());
+        return std::string(saved ? "SCREENSHOT SAVED" : "SCREENSHOT NOT SAVED");
+    };
+    return std::async(std::launch::async, std::move(write));
 }
 
 uint64_t Port::PictureSerial() {

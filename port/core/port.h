@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <cstdio>
 #include <functional>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -57,8 +58,9 @@ class Port {
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
-    // A picture in the player's folder, named by the time. Gives the line that tells of it.
-    std::string Screenshot();
+    // A picture in the player's folder, named by the time. It is packed beside the game, which
+    // would miss many frames; then there is the line that tells of it.
+    std::future<std::string> Screenshot();
     // Counts the pictures drawn in software.
     uint64_t PictureSerial();
     // The picture that a screen has to follow: its dots across, at low resolution, and its frames a

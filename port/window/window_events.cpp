@@ -2,6 +2,7 @@
 #include <SDL3/SDL.h>
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -82,7 +83,7 @@ void WindowLoop::TakeKey(const SDL_KeyboardEvent& key) {
             if (!key.repeat) window.SetFullscreen(!window.FillsScreen());
             return;
         case SDL_SCANCODE_F12:
-            if (!key.repeat && !port.menu.menu.open) ShowNote(port.Screenshot());
+            if (!key.repeat && !port.menu.menu.open) TakeScreenshot();
             return;
         default:
             if (!InMatch()) TakeGameKey(key);
@@ -187,6 +188,17 @@ void WindowLoop::UseResetPoint(bool set) {
         message = "RESET";
     }
     ShowNote(std::move(message));
+}
+
+void WindowLoop::TakeScreenshot() {
+    if (screenshot.valid()) screenshot.wait();  // The next one's name depends on it.
+    screenshot = port.Screenshot();
+}
+
+void WindowLoop::TellOfScreenshot() {
+    const bool written = screenshot.valid() &&
+                         screenshot.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    if (written) ShowNote(screenshot.get());
 }
 
 void WindowLoop::ChangeSpeed(int steps) {

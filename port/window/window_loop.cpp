@@ -84,6 +84,7 @@ void WindowLoop::Pass() {
     FollowGameRate();
     script.Run(*this);
     TakeEvents();
+    TellOfScreenshot();
     TakeInput();
     sound.SetMuted(port.menu.muted);
     if (Over()) return;

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <future>
 #include <string>
 #include <vector>
 
@@ -56,6 +57,8 @@ class WindowLoop {
     void ChangeSlot(int by);
     void UseResetPoint(bool set);
     void ChangeSpeed(int steps);
+    void TakeScreenshot();
+    void TellOfScreenshot();
     static bool CameraTakesKeys();
 
     // window_menu.cpp
@@ -92,7 +95,8 @@ class WindowLoop {
     uint64_t shownPicture = 0, shownHud = 0;
     uint64_t mouseMoved = 0;
     bool cursorShown = true;
-    uint64_t noteEnds = 0;  // 0 = the note follows the game.
+    uint64_t noteEnds = 0;                // 0 = the note follows the game.
+    std::future<std::string> screenshot;  // While it is being written.
 
     ostrel::MenuRepeat repeat;
     bool chordBefore = false;
