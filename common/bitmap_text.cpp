@@ -77,6 +77,13 @@ float TextWidth(std::string_view text, float scale) {
     return port::kCharacterPitch * scale * static_cast<float>(CharacterCount(text));
 }
 
+std::vector<std::string> WrapText(std::string_view text, float scale, float width) {
+    const size_t capacity = port::LineCapacity(text, scale, width);
+    std::vector<std::string> lines;
+    while (!text.empty()) lines.emplace_back(port::TakeLine(text, capacity));
+    return lines;
+}
+
 int CountTextLines(std::string_view text, float scale, float width) {
     const size_t capacity = port::LineCapacity(text, scale, width);
     int lines = 0;

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "common/pixel_canvas.h"
 
@@ -16,7 +18,8 @@ constexpr float kCharacterPitch = 6, kLinePitch = 10;
 
 void DrawText(const TextCanvas& canvas, uint32_t colour, std::string_view text, float x, float y,
               float scale);
-// Wrapped at spaces to a width above 0, else in one line. Returns the number of lines.
+// Wrapped to a width above 0, else in one line. Lines end at spaces, or within a word that is
+// longer than a line. Returns their number.
 int DrawTextLine(const TextCanvas& canvas, uint32_t colour, std::string_view text, float x, float y,
                  float scale, float width);
 
@@ -25,7 +28,8 @@ int DrawTextLine(const TextCanvas& canvas, uint32_t colour, std::string_view tex
 namespace ostrel {
 
 float TextWidth(std::string_view text, float scale);
-// As many as DrawTextLine draws.
+// The lines that DrawTextLine draws, and their number.
+std::vector<std::string> WrapText(std::string_view text, float scale, float width);
 int CountTextLines(std::string_view text, float scale, float width);
 
 // In capitals of 3 by 5 dots, 4 from one to the next.

@@ -60,7 +60,7 @@ void DrawBox(const MenuPainter& paint, const MenuArea& box, size_t most, const M
     const float inset = paint.Size(8, 20), width = box.width - 2 * inset;
     paint.Fill(paint.colours.line, {box.x + 4 * unit, box.y, box.width - 8 * unit,
                                     paint.retro ? 2 * unit : paint.Stroke(1)});
-    std::vector<std::string> lines = WrapWords(paint.Shown(focus.Message()), paint.scale, width);
+    std::vector<std::string> lines = WrapText(paint.Shown(focus.Message()), paint.scale, width);
     if (lines.size() > most) {
         lines[most - 1] = FitText(lines[most - 1] + " " + lines[most], paint.scale, width);
         lines.resize(most);
@@ -152,7 +152,7 @@ class Column {
     void DrawTitle() {
         if (focus.text.title.empty()) return;
         const float scale = paint.scale == 1 ? 1 : paint.scale + 1;
-        for (const std::string& line : WrapWords(focus.text.title, scale, width)) {
+        for (const std::string& line : WrapText(focus.text.title, scale, width)) {
             port::DrawText(paint.canvas, kWhite, line, std::round(x), std::round(y), scale);
             y += port::kLinePitch * scale;
         }
@@ -170,7 +170,7 @@ class Column {
 
     void DrawMessage() {
         const float unit = paint.unit, pitch = port::kLinePitch * paint.scale + 2 * unit;
-        const std::vector<std::string> lines = WrapWords(focus.Message(), paint.scale, width);
+        const std::vector<std::string> lines = WrapText(focus.Message(), paint.scale, width);
         const float whole = TextBlockHeight(lines.size(), paint.scale, pitch);
         float height = bottom - y;
         if (!choices.offered.empty()) {

@@ -90,7 +90,7 @@ void DrawHotkeyPrompt(const Menu& menu, const MenuPainter& paint) {
         std::min(std::max(paint.Width(title), paint.Width(hint)) + paint.Size(16, 64),
                  panel.width - paint.Size(8, 40));
     const float room = width - paint.Size(8, 40);
-    const std::vector<std::string> lines = WrapWords(title, paint.scale, room);
+    const std::vector<std::string> lines = WrapText(title, paint.scale, room);
     const float height = static_cast<float>(lines.size()) * pitch + paint.Size(22, 64) +
                          (note.empty() ? 0 : noteHeight);
     const MenuArea box = {std::round(panel.x + (panel.width - width) / 2),

@@ -1,7 +1,6 @@
 #include "common/menu/menu_text.h"
 
 #include <cmath>
-#include <utility>
 
 #include "common/bitmap_text.h"
 #include "common/text.h"
@@ -36,22 +35,6 @@ std::string FitText(std::string_view text, float scale, float width) {
         fitting.resize(CharacterBefore(fitting, fitting.size()));
     }
     return fitting + "..";
-}
-
-std::vector<std::string> WrapWords(std::string_view text, float scale, float width) {
-    std::vector<std::string> lines;
-    std::string line;
-    for (const std::string_view word : Split(text, ' ')) {
-        const std::string longer =
-            line.empty() ? std::string(word) : line + " " + std::string(word);
-        if (line.empty() || TextWidth(longer, scale) <= width) {
-            line = longer;
-        } else {
-            lines.push_back(std::exchange(line, word));
-        }
-    }
-    if (!line.empty()) lines.push_back(line);
-    return lines;
 }
 
 bool DrawMarquee(const MenuCanvas& canvas, uint32_t colour, std::string_view text, float x, float y,

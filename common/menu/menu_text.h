@@ -1,4 +1,4 @@
-// Texts that have to fit into a place of the menu: shortened, wrapped, or moving in it.
+// Texts that have to fit into a place of the menu: shortened, or moving in it.
 #pragma once
 
 #include <cstdint>
@@ -12,9 +12,6 @@ namespace ostrel {
 
 // The text, or as much of it as fits with ".." behind it.
 std::string FitText(std::string_view text, float scale, float width);
-
-// Broken at its spaces. A word that is too long stays whole.
-std::vector<std::string> WrapWords(std::string_view text, float scale, float width);
 
 // A text that is too wide runs through its place, resting at both ends. `seconds` is how long it
 // has been shown. Both return whether the text moves.

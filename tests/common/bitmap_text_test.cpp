@@ -94,7 +94,7 @@ TEST(BitmapText, WrapsAtSpacesAndCutsLongWords) {
     const struct {
         const char* text;
         float width;
-        std::vector<const char*> lines;
+        std::vector<std::string> lines;
     } cases[] = {
         {"one two three", 48, {"one two", "three"}},
         {"abcdefghijkl", 48, {"abcdefgh", "ijkl"}},
@@ -115,6 +115,7 @@ TEST(BitmapText, WrapsAtSpacesAndCutsLongWords) {
         }
         EXPECT_EQ(count, static_cast<int>(lines.size())) << text;
         EXPECT_EQ(ostrel::CountTextLines(text, 1, width), count) << text;
+        EXPECT_EQ(ostrel::WrapText(text, 1, width), lines);
         EXPECT_EQ(drawn, expected) << text;
     }
 }

@@ -24,7 +24,8 @@ class MenuDrawing : public testing::Test {
     MenuDrawing() : values(30, 1) {
         const std::string words =
             "A long description that has to be wrapped, and that runs through its place when it "
-            "doesn't fit there, however large that is. ";
+            "doesn't fit there, however large that is. "
+            "/a/word/longer/than/any/line/such/as/the/name/of/a/folder/deep/in/the/players/files ";
         for (int i = 0; i < static_cast<int>(values.size()); ++i) {
             MenuFeature feature = {i < 20   ? "First"
                                    : i < 25 ? "Second"

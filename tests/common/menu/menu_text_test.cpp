@@ -22,12 +22,6 @@ TEST(MenuText, IsCutByWholeCharacters) {
     }
 }
 
-TEST(MenuText, IsBrokenAtItsSpaces) {
-    EXPECT_EQ(WrapWords("one two  three", 1, 9 * 6), (Lines{"one two ", "three"}));
-    EXPECT_EQ(WrapWords("a wordthatislong b", 1, 5 * 6), (Lines{"a", "wordthatislong", "b"}));
-    EXPECT_EQ(WrapWords("", 1, 60), Lines{});
-}
-
 class MovingText : public testing::Test {
   protected:
     static constexpr int kWidth = 60, kHeight = 60;
