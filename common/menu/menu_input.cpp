@@ -6,6 +6,7 @@
 #include "common/menu/wrapped.h"
 
 namespace ostrel {
+
 void Menu::Open() {
     slotCache.clear();
     notice.clear();
@@ -43,11 +44,7 @@ Menu::Chosen Menu::PlainButtons(uint32_t buttons) {
         return {};
     }
     if (buttons & kMenuBack) {
-        if (page.empty()) {
-            open = false;
-        } else {
-            Leave();
-        }
+        GoBack();
         return {};
     }
     const int count = static_cast<int>(rows.size());
@@ -70,6 +67,7 @@ Menu::Chosen Menu::TabbedButtons(uint32_t buttons) {
         return {};
     }
     if (buttons & kMenuBack) {
+        if (!page.empty()) focus = Focus::Rows;
         GoBack();
         return {};
     }
@@ -89,10 +87,9 @@ Menu::Chosen Menu::TabbedButtons(uint32_t buttons) {
 void Menu::GoBack() {
     if (page.empty()) {
         open = false;
-        return;
+    } else {
+        Leave();
     }
-    Leave();
-    focus = Focus::Rows;
 }
 
 Menu::Chosen Menu::QuickButtons(uint32_t buttons) {

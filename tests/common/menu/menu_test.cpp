@@ -185,6 +185,22 @@ TEST_F(MenuTest, TabsShowWhatTheyHoldAndRememberTheirRow) {
     EXPECT_EQ(Press("ddlua"), What::None);
 }
 
+TEST_F(MenuTest, TheQuickRowLeadsBackPageByPage) {
+    config.pages = {{"Fight"}, {"Sound", "Fight"}, {"Deep", "Sound"}};
+    config.features[2].page = "Deep";
+    config.tabs = {{"One", {"Fight"}}};
+    Open();
+    Press("ddaa");
+    EXPECT_EQ(menu.page, "Deep");
+    Press("uula");
+    EXPECT_EQ(menu.page, "Sound");
+    Press("a");
+    EXPECT_EQ(menu.page, "");
+    EXPECT_TRUE(menu.open);
+    Press("a");
+    EXPECT_FALSE(menu.open);
+}
+
 TEST_F(MenuTest, ThePlainListLeadsThroughThePages) {
     config.actions = {{"", "Export", ""}, {"Deep", "Dive", ""}};
     config.groups = {
