@@ -134,12 +134,9 @@ void Menu::OpenMatch(const std::function<bool(const trevask::Feature&)>& players
 }
 
 std::string Menu::SlotLine(int slot) {
-    ConfigureOnce();
+    // While the game goes on, a slot may be saved to at any moment.
+    if (!menu.open) Configure();
     return menu.SlotLine(slot);
-}
-
-void Menu::ConfigureOnce() {
-    if (!configured) Configure();
 }
 
 Menu::Action Menu::Buttons(uint16_t pad) {
@@ -180,7 +177,7 @@ const SpeedStep& Menu::Rate() const {
 
 void Menu::Faster(int steps) {
     if (matchMenu) return;
-    ConfigureOnce();
+    if (!configured) Configure();
     menu.SetSpeed(menu.speed + steps);
 }
 

@@ -62,7 +62,6 @@ class Menu {
 
   private:
     void Configure();
-    void ConfigureOnce();
     ostrel::MenuConfig NewConfig(std::vector<size_t> features);
     void AddCommands(ostrel::MenuConfig& config);
 

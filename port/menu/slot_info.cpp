@@ -58,7 +58,7 @@ ostrel::MenuSlotInfo ReadSlotInfo(const std::string& statePath) {
     }
     // A state that is newer than what stands beside it came from elsewhere.
     constexpr int kMostSecondsToWrite = 5;
-    if (when < 0 || file.st_mtime > when + kMostSecondsToWrite) {
+    if (when < 0 || file.st_mtime - kMostSecondsToWrite > when) {
         info.where.clear();
         info.when = LocalTime(file.st_mtime);
         return info;

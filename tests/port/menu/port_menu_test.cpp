@@ -205,6 +205,14 @@ TEST_F(PortMenu, ASlotShowsWhatWasKeptInIt) {
     EXPECT_EQ(menu.SlotInfo(3).where, "");
     EXPECT_FALSE(menu.SlotInfo(3).picture.Complete());
     EXPECT_EQ(menu.SlotInfo(3).when.size(), std::string("Jan 01 00:00").size());
+    ASSERT_TRUE(ostrel::ReplaceFile(state + kStateInfoEnding, "when=99999999999999999999\n"));
+    port.Open();
+    EXPECT_EQ(menu.SlotInfo(3).when, "");
+
+    menu.open = false;
+    EXPECT_EQ(port.SlotLine(4), "Slot 4: empty");
+    ASSERT_TRUE(ostrel::ReplaceFile(port.slotPath(4), "state"));
+    EXPECT_NE(port.SlotLine(4), "Slot 4: empty") << "it was saved to while playing";
 }
 
 // Stands in for the drawing: one line of areas for the quick row, one for the tabs, the rows below.
