@@ -85,14 +85,14 @@ void BackupMemory::Save() {
     }
 }
 
-// The file may be no backup memory, or hold the saves of another program that runs at the same
-// time. False when it must not be replaced.
+// The file may be no backup memory, or hold damaged saves, or those of another program that runs at
+// the same time. False when it must not be replaced.
 bool BackupMemory::KeepUnknownFile() const {
     std::error_code error;
     const std::optional<std::vector<uint8_t>> content = ostrel::ReadFile(path);
-    if (content ? content->empty() || *content == inFile : !std::filesystem::exists(path, error)) {
-        return true;
-    }
+    const bool known = content ? content->empty() || *content == inFile || *content == image
+                               : !std::filesystem::exists(path, error);
+    if (known) return true;
     std::string copy = path + ".kept";
     for (int i = 2; std::filesystem::exists(copy, error); ++i) {
         copy = path + ".kept" + std::to_string(i);
@@ -102,8 +102,8 @@ bool BackupMemory::KeepUnknownFile() const {
                      path.c_str());
         return false;
     }
-    std::fprintf(stderr, "trevask: '%s' held something else; a copy is in '%s'\n", path.c_str(),
-                 copy.c_str());
+    std::fprintf(stderr, "trevask: '%s' held something that is replaced now; a copy is in '%s'\n",
+                 path.c_str(), copy.c_str());
     return true;
 }
 
@@ -187,12 +187,16 @@ void BackupMemory::Erase(const Entry& entry) {
 }
 
 // The lists of damaged saves name blocks that a change may give to others: these must not turn into
-// sound chains that take blocks from a save in sight. Their data stays until it is written over.
+// sound chains that take blocks from a save in sight. Whoever can mend them finds them in a copy of
+// the file.
 void BackupMemory::DropDamaged(const std::vector<Entry>& entries) {
     std::vector<bool> sound(image.size() / kBlockSize);
     for (const Entry& entry : entries) sound[entry.firstBlock] = true;
     for (size_t i = kFirstBlock; i < sound.size(); ++i) {
-        if (!sound[i]) image[i * kBlockSize] &= ~kStartsSave;
+        uint8_t& mark = image[i * kBlockSize];
+        if (sound[i] || (mark & kStartsSave) == 0) continue;
+        mark &= ~kStartsSave;
+        inFile.clear();
     }
 }
 

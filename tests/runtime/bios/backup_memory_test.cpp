@@ -139,7 +139,7 @@ TEST(BackupMemory, DamageHurtsNoOtherSave) {
     }
 }
 
-TEST(BackupMemory, KeepsAFileThatIsNotItsOwn) {
+TEST(BackupMemory, KeepsAFileThatItCannotReadWhole) {
     const support::TemporaryFolder folder;
     const std::string path = folder / "b.bin";
     BackupMemory formatted;
@@ -147,6 +147,10 @@ TEST(BackupMemory, KeepsAFileThatIsNotItsOwn) {
     Bytes longer = formatted.image;
     longer.resize(2 * kSize, 7);
     const Bytes foreign(100, 'x');
+    BackupMemory damaged;
+    damaged.Open("", kSize);
+    damaged.Import({"SAVE", "", 0, 0, Bytes(100)}, false);
+    damaged.image[2 * 64 + 4 + 30] = 0xFF;  // Its second block is beyond the end.
 
     const struct {
         const char* what;
@@ -154,6 +158,7 @@ TEST(BackupMemory, KeepsAFileThatIsNotItsOwn) {
         bool kept;
     } cases[] = {{"unformatted", foreign, true},
                  {"longer", longer, true},
+                 {"with a damaged save", damaged.image, true},
                  {"ours", formatted.image, false},
                  {"empty", {}, false}};
     for (const auto& c : cases) {
