@@ -87,13 +87,18 @@ class Rows {
         area.height -= height;
     }
 
+    bool Fit(int first, int end) const {
+        float height = 0;
+        for (int i = first; i < end; ++i) height += Height(menu.rows[i]);
+        return height <= area.height;
+    }
+
     void ScrollToSelected() {
         int& first = menu.firstRow;
         first = std::clamp(first, 0, menu.row);
-        float height = 0;
-        for (int i = first; i <= menu.row; ++i) height += Height(menu.rows[i]);
-        for (; first < menu.row && height > area.height; ++first)
-            height -= Height(menu.rows[first]);
+        while (first < menu.row && !Fit(first, menu.row + 1)) ++first;
+        // No room stays empty below while there are rows above: the picture may have grown.
+        while (first > 0 && Fit(first - 1, static_cast<int>(menu.rows.size()))) --first;
     }
 
     void DrawRow(int index, float y) {

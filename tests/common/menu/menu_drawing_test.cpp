@@ -158,6 +158,16 @@ TEST_F(MenuDrawing, TheSelectedRowIsAlwaysShown) {
     });
 }
 
+TEST_F(MenuDrawing, ALargerPictureShowsTheRowsAboveToo) {
+    Open();
+    menu.Buttons(kMenuNextTab);
+    while (menu.row + 1 < static_cast<int>(menu.rows.size())) menu.Buttons(kMenuDown);
+    Draw({320, 224});
+    EXPECT_GT(menu.firstRow, 0);
+    Draw({1280, 960});
+    EXPECT_EQ(menu.firstRow, 0);
+}
+
 TEST_F(MenuDrawing, TheMouseActsOnWhatItPointsAt) {
     Open();
     ForEachLook([&](const Size& size) {
