@@ -1,5 +1,6 @@
 #include "runtime/sound/effect_dsp.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstdlib>
 #include <utility>
@@ -202,14 +203,13 @@ void Dsp::BeginPass() {
 
 // Calls would cost as much as most steps do.
 [[gnu::flatten]] void Dsp::Run(std::span<const EffectStep> steps) {
-    // Only the low 26 bits of a sum count. What lies above them is cut off where it is used.
     for (const EffectStep& step : steps) {
+        // Only the low 26 bits of a sum count. What lies above them is cut off where it is used.
         const uint32_t before = words[kAcc];
-        if (step.sums) {
-            const uint32_t product = int64_t{words[step.word]} * factors[step.factor] >> 12;
-            const uint32_t addend = words[step.addend];
-            words[kAcc] = product + ((addend ^ step.sign) - step.sign);
-        }
+        const uint32_t product = int64_t{words[step.word]} * factors[step.factor] >> 12;
+        const uint32_t addend = words[step.addend];
+        words[kInputs] = words[step.input];
+        words[kAcc] = product + ((addend ^ step.sign) - step.sign);
         int32_t passed = 0;
         if (step.passes) {
             passed = static_cast<int32_t>(before << 6) >> step.down;
@@ -226,7 +226,6 @@ void Dsp::RunExtras(const EffectStep& step, int32_t passed) {
         state.EFREG[step.EWA] = passed >> 8;
         if (step.heard) heard[step.EWA] = passed >> 8;
     }
-    if (has(EffectStep::kLoadRegisters)) LoadRegisters(step, passed);
     if (has(EffectStep::kStoreMems)) words[kMems + step.IWA] = state.MEMVAL;
     if (has(EffectStep::kFinishAccess)) FinishAccess(step);
     if (has(EffectStep::kRead)) state.MEMVAL = ReadRam(AddressOf(step), step.NOFL);
@@ -235,15 +234,15 @@ void Dsp::RunExtras(const EffectStep& step, int32_t passed) {
         WriteRam(AddressOf(step), step.place + 1);
     }
     if (has(EffectStep::kStartAccess)) StartAccess(step, passed);
-    if (has(EffectStep::kLoadAdrs)) {
-        state.ADRS = (step.SHIFT == 3 ? passed >> 12 : words[kInputs] >> 16) & 0xFFF;
-    }
+    if (has(EffectStep::kLoadRegisters)) LoadRegisters(step, passed);
 }
 
 void Dsp::LoadRegisters(const EffectStep& step, int32_t passed) {
-    words[kInputs] = words[step.input];
     if (step.FRCL) SetFrc(step.SHIFT == 3 ? passed & 0xFFF : passed >> 11 & 0x1FFF);
     if (step.YRL) SetY(words[kInputs]);
+    if (step.ADRL) {
+        state.ADRS = (step.SHIFT == 3 ? passed >> 12 : words[kInputs] >> 16) & 0xFFF;
+    }
 }
 
 void Dsp::StartAccess(const EffectStep& step, int32_t passed) {

@@ -2,7 +2,6 @@
 // keep a ring of delayed sound in sound RAM and give 16 outputs back.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>

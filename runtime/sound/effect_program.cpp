@@ -1,7 +1,6 @@
 #include "runtime/sound/effect_program.h"
 
 #include <algorithm>
-#include <bitset>
 
 namespace trevask::sound {
 namespace {
@@ -12,41 +11,17 @@ uint8_t Bits(uint64_t word, uint32_t first, uint32_t count) {
     return word >> first & ((1u << count) - 1);
 }
 
-uint32_t NumberOf(uint32_t place) { return (kFirstEffectStep + place) % kEffectSteps; }
-
-// The last inputs stand for the one that INPUTS keeps.
-uint8_t Input(const EffectFields& fields) { return std::min<uint8_t>(kMems + fields.IRA, kInputs); }
-
-// Whether the step does something with what ACC was before.
-bool Passes(const EffectFields& fields) {
-    return fields.TWT || fields.EWT || fields.FRCL || fields.MWT ||
-           (fields.ADRL && fields.SHIFT == 3);
-}
-
-// The steps whose sum is taken by a later one. That of a sample's last step always counts, for
-// registers may be read and written then.
-std::bitset<kEffectSteps> NeededSums(const uint64_t* words, uint32_t length) {
-    std::bitset<kEffectSteps> needed;
-    bool taken = true;
-    for (uint32_t place = kEffectSteps; place-- > 0;) {
-        const uint32_t number = NumberOf(place);
-        if (number >= length) continue;
-        needed[number] = taken;
-        const EffectFields fields(words[number]);
-        taken = Passes(fields) || (taken && fields.BSEL && !fields.ZERO);
-    }
-    return needed;
-}
-
 void FindWords(EffectStep& step) {
     constexpr uint8_t kFactors[4] = {kFrc, kCoef, kHighY, kLowY};
     const uint8_t temp = kTemp + step.TRA;
-    step.input = Input(step);
+    // The last inputs stand for the one that INPUTS keeps.
+    step.input = std::min<uint8_t>(kMems + step.IRA, kInputs);
     step.word = step.XSEL ? step.input : temp;
     step.factor = step.YSEL == 1 ? kCoef + step.COEFI : kFactors[step.YSEL];
     step.addend = step.BSEL ? uint8_t{kAcc} : temp;
     if (step.ZERO) step.addend = kZero;
     step.sign = -step.NEGB;
+    step.passes = step.TWT || step.EWT || step.FRCL || step.MWT || (step.ADRL && step.SHIFT == 3);
     step.down = step.SHIFT == 1 || step.SHIFT == 2 ? 5 : 6;
     step.target = step.TWT ? kTemp + step.TWA : int{kNowhere};
 }
@@ -65,7 +40,7 @@ struct Waiting {
 
 // The next step finishes an access. Most of them can as well be done at once: none is left over
 // from before, `next` does not store what was read last, and the sample does not end in between.
-uint8_t Accesses(const EffectStep& step, const EffectFields& next, bool last, Waiting& waiting) {
+uint8_t Accesses(const EffectStep& step, const EffectStep& next, bool last, Waiting& waiting) {
     const uint8_t finish = waiting.Any() ? EffectStep::kFinishAccess : 0;
     waiting.write = waiting.read && waiting.write;
     waiting.read = false;
@@ -80,7 +55,7 @@ uint8_t Accesses(const EffectStep& step, const EffectFields& next, bool last, Wa
 
 }  // namespace
 
-EffectFields::EffectFields(uint64_t word)
+EffectStep::EffectStep(uint64_t word)
     : TRA(Bits(word, 56, 7)),
       TWT(Bits(word, 55, 1)),
       TWA(Bits(word, 48, 7)),
@@ -108,33 +83,30 @@ EffectFields::EffectFields(uint64_t word)
       NXADR(Bits(word, 0, 1)) {}
 
 void EffectProgram::Prepare(const uint64_t* words, uint32_t length) {
-    const std::bitset<kEffectSteps> neededSums = NeededSums(words, length);
     const uint32_t lastNumber = std::min(length, kFirstEffectStep) - 1;
     Waiting waiting;
     end = 0;
     for (uint32_t place = 0; place < kEffectSteps; ++place) {
         if (place == kNewPass) newPass = end;
-        const uint32_t number = NumberOf(place);
+        const uint32_t number = (kFirstEffectStep + place) % kEffectSteps;
         EffectStep step(number < length ? words[number] : 0);
         step.place = place;
         if (number < length) {
-            const EffectFields next(words[number + 1 < length ? number + 1 : 0]);
-            const bool last = number == lastNumber;
+            const EffectStep next(words[number + 1 < length ? number + 1 : 0]);
             FindWords(step);
-            step.sums = neededSums[number];
-            step.passes = Passes(step);
             step.heard = IsHeard(step);
-            const bool loads = last || step.FRCL || step.YRL || step.ADRL || Input(next) == kInputs;
-            step.extras =
-                Accesses(step, next, last, waiting) | (loads ? EffectStep::kLoadRegisters : 0) |
-                (step.EWT ? EffectStep::kStoreOutput : 0) |
-                (step.IWT ? EffectStep::kStoreMems : 0) | (step.ADRL ? EffectStep::kLoadAdrs : 0);
-        } else {
+            step.extras = Accesses(step, next, number == lastNumber, waiting) |
+                          (step.EWT ? EffectStep::kStoreOutput : 0) |
+                          (step.IWT ? EffectStep::kStoreMems : 0) |
+                          (step.FRCL || step.YRL || step.ADRL ? EffectStep::kLoadRegisters : 0);
+        } else if (waiting.write) {
             step.idle = true;
-            step.extras = waiting.write ? EffectStep::kFinishAccess : 0;
+            step.extras = EffectStep::kFinishAccess;
             waiting.write = false;
+        } else {
+            continue;
         }
-        if (step.sums || step.passes || step.extras != 0) steps[end++] = step;
+        steps[end++] = step;
     }
 }
 

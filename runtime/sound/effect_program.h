@@ -1,5 +1,5 @@
-// The effect processor's program, made ready to run when it is written: what its steps do is looked
-// up once, and what nothing can see is left out.
+// The effect processor's program, made ready to run: what its steps do is looked up once after it
+// was written.
 #pragma once
 
 #include <array>
@@ -28,20 +28,17 @@ enum EffectWord : uint8_t {
 };
 enum EffectFactor : uint8_t { kCoef, kFrc = kCoef + 64, kHighY, kLowY, kEffectFactors };
 
-// A step as the program's memory has it.
-struct EffectFields {
-    explicit EffectFields(uint64_t word = 0);
+struct EffectStep {
+    explicit EffectStep(uint64_t word = 0);
 
+    // As the program's memory has it.
     uint8_t TRA, TWT, TWA, XSEL, YSEL, IRA, IWT, IWA, TABLE, MWT, MRD, EWT, EWA, ADRL, FRCL, SHIFT,
         YRL, NEGB, ZERO, BSEL, COEFI, NOFL, MASA, ADREB, NXADR;
-};
 
-struct EffectStep : EffectFields {
-    using EffectFields::EffectFields;
-
-    // ACC becomes the product of a word and a factor, and a word that is added or taken away.
-    bool sums = false;
-    uint8_t word = 0, factor = 0, addend = 0;
+    // INPUTS gets a word. ACC becomes the product of a word and a factor, and a word that is added
+    // or taken away. Where nothing else is said, both stay as they are.
+    uint8_t input = kInputs;
+    uint8_t word = kZero, factor = 0, addend = kAcc;
     int8_t sign = 0;  // -1 takes it away.
 
     // What ACC was before goes elsewhere, from the top of 32 bits so far down.
@@ -53,16 +50,14 @@ struct EffectStep : EffectFields {
     // What few steps do beside that, in this order.
     enum Extra : uint8_t {
         kStoreOutput = 1 << 0,
-        kLoadRegisters = 1 << 1,
-        kStoreMems = 1 << 2,
-        kFinishAccess = 1 << 3,
-        kRead = 1 << 4,
-        kWrite = 1 << 5,
-        kStartAccess = 1 << 6,
-        kLoadAdrs = 1 << 7,
+        kStoreMems = 1 << 1,
+        kFinishAccess = 1 << 2,
+        kRead = 1 << 3,
+        kWrite = 1 << 4,
+        kStartAccess = 1 << 5,
+        kLoadRegisters = 1 << 6,
     };
     uint8_t extras = 0;
-    uint8_t input = 0;  // The word that INPUTS gets.
     uint8_t place = 0;  // In the sample.
     bool idle = false;  // Behind the program's end, where no read is finished.
 };

@@ -1,8 +1,5 @@
 #include "runtime/sound/timers_and_dma.h"
 
-#include <algorithm>
-#include <bit>
-
 #include "runtime/bytes.h"
 #include "runtime/sound/chip.h"
 

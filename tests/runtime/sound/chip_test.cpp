@@ -49,8 +49,14 @@ void PlayTheRing(SoundBoard& board, std::mt19937& random) {
     }
 }
 
-// Resting slots, an effect program of which only what matters is done, and which runs ahead of the
-// slots.
+void EndEffectProgramAnywhere(SoundBoard& board, std::mt19937& random) {
+    for (uint32_t address = 0x800 + random() % 128 * 8; address < 0xC00; address += 2) {
+        board.chip.Write(address, 0, true);
+    }
+}
+
+// Resting slots, and an effect program that runs ahead of the others and finishes most accesses at
+// once.
 TEST(SoundChip, ShortCutsChangeNothing) {
     std::mt19937 random(1);
     SoundBoard board;
@@ -59,6 +65,7 @@ TEST(SoundChip, ShortCutsChangeNothing) {
         if (round % 20 == 0) board.chip.Reset();
         WriteAnything(board, random);
         if (round % 5 == 0) PlayTheRing(board, random);
+        if (round % 3 == 0) EndEffectProgramAnywhere(board, random);
         PlainSoundChip plain(board.Save(), board.ram);
         const int samples = random() % (round % 10 == 0 ? 2000 : 100);
         for (int i = 0; i < samples; ++i) plain.RunSample();
