@@ -127,7 +127,8 @@ Answer Verify(SH2& cpu) {
     if (!save) return kNotFound;
     const std::vector<uint8_t> stored =
         std::exchange(save->data, ReadBytes(cpu, cpu.R[6], save->data.size()));
-    TakePatchesOut(*save, g_bios.patchDifferences);
+    std::vector<uint32_t> differences = g_bios.patchDifferences;
+    TakePatchesOut(*save, differences);
     return save->data == stored ? kDone : kDifferent;
 }
 

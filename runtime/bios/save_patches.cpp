@@ -45,14 +45,14 @@ void PutPatchesIn(bup::BackupFile& save, std::vector<uint32_t>& differences) {
     }
 }
 
-void TakePatchesOut(bup::BackupFile& save, const std::vector<uint32_t>& differences) {
+void TakePatchesOut(bup::BackupFile& save, std::vector<uint32_t>& differences) {
     if (!IsPatched(save) || differences.size() != TheGame().savePatches.size()) return;
     for (size_t i = 0; i < differences.size(); ++i) {
         const SavePatch& patch = TheGame().savePatches[i];
         const uint32_t value = ReadValue(save, patch);
-        const uint32_t difference = differences[i];
-        WriteValue(save, patch,
-                   patch.add ? value - std::min(value, difference) : value & ~difference);
+        uint32_t& difference = differences[i];
+        difference = patch.add ? std::min(value, difference) : value & difference;
+        WriteValue(save, patch, value - difference);
     }
 }
 

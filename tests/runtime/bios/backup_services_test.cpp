@@ -203,14 +203,16 @@ TEST_F(BackupServices, UnlockTheGamesOwnSaveWhileItIsRead) {
     cpu.Write8(kData + 3, 0x82);
     EXPECT_EQ(CallByName(kVerify, "MAST"), 7u);
 
-    // The player starts afresh, without what was unlocked.
+    // The player starts afresh, and earns some of what was unlocked before.
     EXPECT_EQ(WriteSave("MAST", Bytes(11), true), 0u);
     EXPECT_EQ(CallByName(kVerify, "MAST"), 0u);
-    EXPECT_EQ(WriteSave("MAST", played, true), 0u);
+    const Bytes earned = {0, 0, 0x04, 0x40, 2, 0, 0, 0, 0, 3, 0};
+    EXPECT_EQ(WriteSave("MAST", earned, true), 0u);
+    EXPECT_EQ(BackupImage().Export("MAST")->data, earned);
 
     SetFeatureForNow("unlock", 0);
     EXPECT_EQ(CallByName(kRead, "MAST"), 0u);
-    EXPECT_EQ(Read(kData, 5), (Bytes{1, 1, 0x81, 0x42, 5}));
+    EXPECT_EQ(Read(kData, 11), earned);
     EXPECT_EQ(WriteSave("MAST", unlocked, true), 0u);
     EXPECT_EQ(BackupImage().Export("MAST")->data, unlocked);
 
