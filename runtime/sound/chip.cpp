@@ -183,10 +183,11 @@ bool Chip::StateIsSound() const {
     for (uint32_t i = 0; i < kSlots; ++i) {
         if (slots[i].number != i || !slots[i].IsSound()) return false;
     }
-    constexpr int32_t kLoudest = 1 << 24;
+    // Every slot and every output of the effects on one side, at their loudest.
+    constexpr int32_t kLoudest = (kSlots + Dsp::kOutputs) << 15;
     return stackPos % kSlots == 0 && stackPos < stack.size() && monitorSlot < kSlots &&
-           masterVolume <= 15 && std::abs(int64_t{mix[0]}) < kLoudest &&
-           std::abs(int64_t{mix[1]}) < kLoudest;
+           masterVolume <= 15 && std::abs(int64_t{mix[0]}) <= kLoudest &&
+           std::abs(int64_t{mix[1]}) <= kLoudest;
 }
 
 }  // namespace trevask::sound

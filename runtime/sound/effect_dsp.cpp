@@ -51,11 +51,11 @@ int32_t WithPart(int32_t entry, uint32_t address, uint16_t value) {
 uint32_t PlaceInStep(uint32_t address) { return 48 - address % 8 * 8; }
 
 bool IsSound(const DspState& state) {
-    const auto fits = [](int32_t value) { return std::abs(int64_t{value}) < 1 << 27; };
+    // All slots together send no more, even to one entry.
+    const auto fits = [](int32_t value) { return std::abs(int64_t{value}) <= 1 << 24; };
     return state.step == kFirstEffectStep && state.length <= kEffectSteps &&
            (state.mixsBank == 0 || state.mixsBank == 16) &&
-           std::all_of(std::begin(state.MIXS), std::end(state.MIXS), fits) &&
-           std::all_of(std::begin(state.TEMP), std::end(state.TEMP), fits);
+           std::all_of(std::begin(state.MIXS), std::end(state.MIXS), fits);
 }
 
 }  // namespace

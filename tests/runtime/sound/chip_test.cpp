@@ -106,9 +106,9 @@ TEST(SoundChip, DamagedStatesAreRefusedOrHarmless) {
     const std::vector<uint8_t> saved = source.Save();
     constexpr size_t kUsed = 7000;  // The rest is the unused ring.
     int refused = 0;
-    for (int round = 0; round < 2000; ++round) {
+    for (size_t at = 0; at < kUsed; ++at) {
         std::vector<uint8_t> damaged = saved;
-        damaged[random() % kUsed] ^= 1 << random() % 8;
+        damaged[at] = random();
         if (board.Load(damaged)) {
             board.Run(3);
         } else {

@@ -45,6 +45,21 @@ TEST(SoundSlots, PlayTheirLoops) {
     }
 }
 
+TEST(SoundSlots, GlideFromSampleToSample) {
+    for (const bool interpolate : {true, false}) {
+        SoundBoard board;
+        board.chip.interpolate = interpolate;
+        board.SetSamples(0, {64, 128, 192, 256});
+        board.Play(0, 0, 3, 3);
+        board.Slot(0, 8, {0x7800});  // An octave lower.
+        board.Run(6);
+        board.left.erase(board.left.begin());
+        const std::vector<int16_t> gliding = {64, 96, 128, 160, 192},
+                                   held = {64, 64, 128, 128, 192};
+        EXPECT_EQ(board.left, interpolate ? gliding : held);
+    }
+}
+
 // A looped wave of L samples sounds at 44100 / L * 2^octave * (1024 + number) / 1024 Hz.
 TEST(SoundSlots, SoundAtTheirPitch) {
     struct Case {
@@ -209,6 +224,15 @@ TEST(SoundSlots, PassTheDiscOn) {
     board.chip.cddaSource = [](int16_t&, int16_t&) { return false; };
     board.Run(2);
     EXPECT_EQ(board.left.back(), 0);
+
+    board.chip.cddaSource = [](int16_t&, int16_t&) {
+        ADD_FAILURE() << "nobody listens";
+        return true;
+    };
+    board.chip.outputOn = false;
+    board.left.clear();
+    board.Run(2);
+    EXPECT_TRUE(board.left.empty());
 }
 
 }  // namespace
