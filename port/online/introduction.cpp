@@ -222,7 +222,7 @@ bool Introduction::TakeHost(const launcher::HttpAnswer& answer, uint64_t now, st
     } else if (answer.status == kNotFound) {
         reason = "There's no match with the code " + code + " (codes last 30 minutes).";
     } else if (answer.status == kConflict) {
-        reason = body["error"].text;
+        reason = CleanText(body["error"].text, kMostTextLetters);
         if (reason.empty()) reason = "The match with the code " + code + " can't be joined.";
     } else {
         reason = "Couldn't reach the online service (is this machine on the internet?).";

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <future>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -76,7 +77,7 @@ class Introduction {
     const NetTasks tasks;
 
     State state = State::Idle;
-    State loggedState = State::Idle;
+    std::optional<State> loggedState;
     std::vector<ostrel::Json::Member> gameDescription;
     std::future<NetTasks::Host> typedHost;
     std::future<launcher::HttpAnswer> request;

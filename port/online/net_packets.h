@@ -20,6 +20,7 @@ namespace port {
 inline constexpr uint16_t kNetProtocol = 3;
 
 inline constexpr size_t kMostPacketBytes = 2048;
+inline constexpr size_t kMostTextLetters = 600;
 inline constexpr size_t kMostNameLetters = 16;
 inline constexpr size_t kMostChatLetters = 60;
 
@@ -118,7 +119,7 @@ struct Inputs {
     uint32_t echoDelay = 0;  // ... and how long ago it came.
 
     Packet Write() const;
-    // Nothing when it isn't as long as it says.
+    // Nothing when it is shorter than it says.
     static std::optional<Inputs> Read(PacketBytes packet);
 };
 

@@ -365,7 +365,7 @@ TEST_F(Service, TellsWhyACodeCannotBeJoined) {
         {{0, ""}, "Couldn't reach the online service (is this machine on the internet?)."},
         {{500, ""}, "Couldn't reach the online service (is this machine on the internet?)."},
         {{404, ""}, "There's no match with the code ABC-DEF (codes last 30 minutes)."},
-        {{409, R"({"error":"It's full."})"}, "It's full."},
+        {{409, R"({"error":"It's\u001b full.\n"})"}, "It's full."},
         {{409, "oh"}, "The match with the code ABC-DEF can't be joined."},
         {{200, "{}"}, "The host of that match can't be reached."},
         {{200,

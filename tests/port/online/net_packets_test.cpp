@@ -60,9 +60,11 @@ TEST(NetPackets, WhatIsReadWritesTheSameBytes) {
 }
 
 TEST(NetPackets, ShortPacketsReadAsNothingOrAsEmpty) {
-    const Packet inputs = Inputs{.pads = {1, 2, 3}}.Write();
+    Packet inputs = Inputs{.pads = {1, 2, 3}}.Write();
     for (size_t length = 0; length < inputs.size(); ++length)
         EXPECT_FALSE(Inputs::Read(PacketBytes(inputs).first(length))) << length;
+    inputs.push_back(0);
+    EXPECT_TRUE(Inputs::Read(inputs));
     EXPECT_FALSE(Inputs::Read(Inputs{.pads = std::vector<uint16_t>(65)}.Write()));
     EXPECT_EQ(KindOf(Bytes("43324E50")), std::nullopt);
     EXPECT_EQ(KindOf(Bytes("43324E51 04")), std::nullopt);
