@@ -292,6 +292,7 @@ void Introduction::AwaitJoiner(uint64_t now) {
     reachability.stun.KeepOpen(now);
     if (now - peerAddressesAt <= kPatienceMs) return;
     std::fprintf(stderr, "online: the player who joined did not come: the code is open again\n");
+    peerAddresses.clear();  // Or they would be knocked at for as long as the host waits.
     Renew();
 }
 

@@ -343,8 +343,10 @@ TEST_F(Service, OpensACodeAgainThatRanOutOrWasLeft) {
     requests.clear();
     Run(27'000);
     EXPECT_TRUE(requests.empty());
+    answer = {200, R"({"code":"ABCDEF","secret":"a&b"})"};
     Run(4000);
     EXPECT_EQ(requests[0].path, "/v1/host");
+    EXPECT_TRUE(introduction->peerAddresses.empty());
 }
 
 TEST_F(Service, AHostWithoutACodeIsToldAndWaitsOn) {
