@@ -3,6 +3,7 @@
 #include <array>
 #include <bit>
 #include <cstdio>
+#include <utility>
 
 #include "runtime/debug_switch.h"
 #include "runtime/machine/machine.h"
@@ -124,6 +125,13 @@ void Trace(const Machine& machine, uint32_t level, const Transfer& transfer) {
     std::fprintf(stderr, "dma%u %s %08X -> %08X, %X bytes (+%u/+%u) trigger %u\n", level,
                  dma.indirect ? "indirect" : "direct", transfer.readAddress, transfer.writeAddress,
                  transfer.count, dma.readStep, dma.writeStep, dma.startFactor);
+}
+
+// Once, since such a transfer may start with every line.
+void ReportEndlessTable(uint32_t level, uint32_t address) {
+    static bool reported = false;
+    if (std::exchange(reported, true)) return;
+    std::fprintf(stderr, "trevask: the table of DMA level %u at %08X has no end\n", level, address);
 }
 
 }  // namespace
@@ -283,8 +291,7 @@ void Machine::ScuRunDmaTable(uint32_t level) {
         last = readAddress >> 31 != 0;
         moved += count;
         if (!last && moved >= kLongestTable) {
-            std::fprintf(stderr, "trevask: the table of DMA level %u at %08X has no end\n", level,
-                         dma.writeAddress);
+            ReportEndlessTable(level, dma.writeAddress);
             break;
         }
     }
