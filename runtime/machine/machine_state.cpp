@@ -14,6 +14,8 @@ constexpr uint32_t kLastTag = 0x454E444D;
 
 // Far beyond any run, far below an overflow.
 constexpr uint64_t kLatestTime = uint64_t{1} << 60;
+// A processor that moves much out of slow memory is that far ahead of the others afterwards.
+constexpr uint64_t kFurthestAhead = uint64_t{1} << 32;
 constexpr uint32_t kLongestPhase = 4'096;
 constexpr uint32_t kMostLines = 1'024;
 
@@ -95,7 +97,7 @@ void Machine::Serialize(Archive& archive) {
 // What was loaded is used as indices, lengths and the pace of loops, so it is measured once here.
 bool Machine::StateIsSound() const {
     if (clockRate != (clockFast ? kClockFast : kClockNormal) || now > kLatestTime) return false;
-    for (const uint64_t cycles : {masterStart, slaveLag, syncWindow, m68kCycles}) {
+    for (const uint64_t cycles : {masterStart, syncWindow, m68kCycles}) {
         if (cycles > clockRate) return false;
     }
     // Code that the host called may have run ahead of the board's time by some frames.
@@ -104,7 +106,8 @@ bool Machine::StateIsSound() const {
         if (due > latest) return false;
     }
     const bool timesSound = vdp.vdpNext > now && vdp.vdpNext <= latest && nextSample > now &&
-                            nextSample <= latest && (cd.cdDue == 0 || cd.cdDue + clockRate > now);
+                            nextSample <= latest && slaveLag <= kFurthestAhead &&
+                            (cd.cdDue == 0 || cd.cdDue + kFurthestAhead > now);
     return timesSound && sampleRemainder < kSampleRate && Sound(scu) && Sound(smpc) && Sound(vdp) &&
            Sound(cd);
 }
