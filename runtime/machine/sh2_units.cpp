@@ -85,7 +85,10 @@ void WriteByteRegister(SH2& cpu, uint32_t offset, uint8_t value) {
             cpu.SyncTimer();
             cpu.FRC = static_cast<uint16_t>(cpu.frtTemp << 8 | value);
             break;
-        case 0x15: CompareRegister(cpu) = static_cast<uint16_t>(cpu.frtTemp << 8 | value); break;
+        case 0x15:
+            cpu.SyncTimer();  // What has been counted does not meet the new value.
+            CompareRegister(cpu) = static_cast<uint16_t>(cpu.frtTemp << 8 | value);
+            break;
         case 0x16:
             cpu.SyncTimer();
             cpu.TCR = value & 0x83;

@@ -138,17 +138,23 @@ TEST(Sh2Timer, RegistersCompareAndCapture) {
     EXPECT_TRUE(cpu.irqPending);
 }
 
-TEST(Sh2Timer, MeetsACompareValueBehindItsOverflow) {
-    Sh2Board board;
-    SH2& cpu = board.cpu;
-    cpu.Write16(kFrc, 0xFFFE);
-    cpu.Write16(kOcr, 2);
-    cpu.cycles = 3 * 8;
-    EXPECT_EQ(cpu.Read8(kFtcsr), 0x06) << "not there yet; OCRB is 0xFFFF";
-    cpu.Write8(kFtcsr, 0);
-    cpu.Write16(kFrc, 0xFFFE);
-    cpu.cycles = 10 * 8;
-    EXPECT_EQ(cpu.Read8(kFtcsr), 0x08 | 0x04 | 0x02);
+TEST(Sh2Timer, MeetsACompareValueWhenItComesThere) {
+    struct Case {
+        uint16_t from, compare;
+        uint32_t ticksBefore, ticksAfter;  // The value is written.
+        bool met;
+    };
+    for (const Case& c : {Case{98, 100, 0, 1, false}, Case{98, 100, 0, 2, true},
+                          Case{0xFFFE, 2, 0, 3, false}, Case{0xFFFE, 2, 0, 4, true},
+                          Case{0, 50, 100, 100, false}, Case{0, 150, 100, 100, true}}) {
+        Sh2Board board;
+        SH2& cpu = board.cpu;
+        cpu.Write16(kFrc, c.from);
+        cpu.cycles = c.ticksBefore * 8;
+        cpu.Write16(kOcr, c.compare);
+        cpu.cycles += c.ticksAfter * 8;
+        EXPECT_EQ((cpu.Read8(kFtcsr) & 0x08) != 0, c.met) << c.from << " to " << c.compare;
+    }
 }
 
 TEST(Sh2Interrupts, TheHighestPriorityWinsAndTheFirstOfEquals) {
