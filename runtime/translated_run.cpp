@@ -1,14 +1,13 @@
 #include "runtime/translated_run.h"
 
-#include "runtime/machine/machine.h"
+#include "runtime/machine/sh2_memory.h"
 
 namespace trevask {
 namespace {
 
 template <typename T>
 const uint8_t* RomAt(uint32_t address) {
-    const bool inRom = (address & 0xC7F00000) == 0;
-    return inRom ? g_rom + (address & (machine::kRomSize - sizeof(T))) : nullptr;
+    return machine::InRom(address) ? g_rom + (address & (machine::kRomSize - sizeof(T))) : nullptr;
 }
 
 }  // namespace

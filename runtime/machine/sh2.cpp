@@ -26,7 +26,8 @@ constexpr bool InRegisters(uint32_t address) { return address >= 0xFFFFFE00; }
 template <typename Unit>
 Unit Read(SH2& cpu, uint32_t address) {
     if (InHighRam(address)) return LoadHighRam<Unit>(cpu.machine, address);
-    ++g_activity;
+    // Whoever polls mere memory waits, as in translated code, which has it without this call.
+    if (!InLowRam(address) && !InRom(address)) ++g_activity;
     if (!InLowRam(address)) ++g_hardware;
 
     address &= ~static_cast<uint32_t>(sizeof(Unit) - 1);

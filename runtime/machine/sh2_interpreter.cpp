@@ -98,11 +98,7 @@ class Interpreter {
             cycles += g_opCycles[opcode];
             if ((next == here + 2 && !attention) || nextInSlot) [[likely]]
                 continue;
-            if (attention & kBranched) {
-                // Generated code works this out behind every delayed branch as well.
-                cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
-                return code - 4;
-            }
+            if (attention & kBranched) return code - 4;
             if (next != here + 2 || cpu.irqPending) return code - 2;
             attention = 0;
         } while (code != end);

@@ -12,6 +12,7 @@ namespace trevask::machine {
 // With its mirrors, in the cached and the cache-through area alike.
 constexpr bool InHighRam(uint32_t address) { return (address & 0xC6000000) == 0x06000000; }
 constexpr bool InLowRam(uint32_t address) { return (address & 0xC7F00000) == 0x00200000; }
+constexpr bool InRom(uint32_t address) { return (address & 0xC7F00000) == 0; }
 
 // Unit is the unsigned type of the access's width, to which addresses are aligned down.
 template <typename Unit>

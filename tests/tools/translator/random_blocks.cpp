@@ -1,5 +1,6 @@
 // Prints a block database of code that nobody would write: 400 blocks of random instructions, then
-// the blocks of random routines full of loops and branches. It is the same with every run.
+// the blocks of random routines, some full of loops and branches, some of calls. It is the same
+// with every run.
 #include <algorithm>
 #include <array>
 #include <cstdio>
@@ -18,6 +19,7 @@ using translator::Block;
 using translator::Op;
 
 constexpr uint32_t kBlocks = 400, kRoutines = 40, kRoutineLength = 60;
+constexpr uint32_t kRoutineDistance = kRoutineLength + 8;  // In instructions.
 constexpr uint32_t kFirstAddress = 0x06010000;
 
 class RandomCode {
@@ -71,7 +73,41 @@ class RandomCode {
         return code;
     }
 
+    // Calls only routines behind it, the last of which call none, and comes back.
+    std::vector<uint16_t> Caller(uint32_t number) {
+        const uint32_t behind = kRoutines - 1 - number;
+        if (behind < kRoutines / 2) {
+            std::vector<uint16_t> code(1 + Below(6));
+            std::ranges::generate(code, [this] { return Calm(); });
+            code.insert(code.end(), {0x000B, Calm()});  // rts
+            return code;
+        }
+        std::vector<uint16_t> code = {0x4F22};  // sts.l pr,@-r15
+        while (code.size() < kRoutineLength) {
+            const uint32_t choice = Below(12);
+            if (choice < 2) {
+                const uint32_t start = kRoutineDistance * (1 + Below(behind));
+                const auto distance = start - static_cast<uint32_t>(code.size()) - 2;
+                code.push_back(0xB000 | static_cast<uint16_t>(distance));  // bsr
+            } else if (choice == 2) {
+                code.push_back(0x8D00 | static_cast<uint16_t>(Below(5)));  // bt/s
+            }
+            code.push_back(Calm());
+        }
+        code.insert(code.end(), {0x4F26, 0x000B, Calm()});  // lds.l @r15+,pr; rts
+        return code;
+    }
+
   private:
+    // Leaves the stack and the return address alone.
+    uint16_t Calm() {
+        for (;;) {
+            const uint16_t opcode = Harmless();
+            const Op op = Block{0, {opcode}}.At(0).Kind();
+            const bool namesStack = (opcode >> 8 & 15) == 15 || (opcode >> 4 & 15) == 15;
+            if (!namesStack && op != Op::LdsPr && op != Op::LdsLPr) return opcode;
+        }
+    }
     uint16_t Branch(size_t place) {
         static constexpr uint16_t kBranches[] = {0x8900, 0x8B00, 0x8D00, 0x8F00, 0xA000, 0xB000};
         const uint16_t branch = kBranches[Below(std::size(kBranches))];
@@ -129,7 +165,10 @@ int main() {
         address = block.End() + 2 * random.Below(4);
         ++i;
     }
-    for (uint32_t i = 0; i < kRoutines; ++i, address += 2 * (kRoutineLength + 8)) {
+    for (uint32_t i = 0; i < kRoutines; ++i, address += 2 * kRoutineDistance) {
         PrintBlocksOf(random.Routine(), address);
+    }
+    for (uint32_t i = 0; i < kRoutines; ++i, address += 2 * kRoutineDistance) {
+        PrintBlocksOf(random.Caller(i), address);
     }
 }

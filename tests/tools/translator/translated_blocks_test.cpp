@@ -1,14 +1,19 @@
 // Random code as translated functions, against the interpreter from the same random states.
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <gtest/gtest.h>
 #include <memory>
 #include <random>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "runtime/archive.h"
 #include "runtime/dispatch/attach.h"
+#include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/guest_calls.h"
+#include "runtime/dispatch/state_changes.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 #include "runtime/translated_code.h"
@@ -57,6 +62,7 @@ class TranslatedBlocks : public testing::Test {
             0x00010000,                                                  // ROM
             0x05A00000, 0x05C00000, 0x25E00000, 0xC0000000,  // Other memories, one of them slow
             0xFFFFFE10, 0xFFFFFF00,                          // Timer and divider
+            0x01000000,                                      // Signals to the other processor
         };
         const auto value = static_cast<uint32_t>(random());
         switch (value % 8) {
@@ -165,6 +171,49 @@ TEST_F(TranslatedBlocks, GroupedInFunctionsDoTheSame) {
     }
     EXPECT_GE(functions, 40u);
     ExpectSameBoard();
+}
+
+// Through the dispatcher, with guest calls as native calls: translated code has to stop in the same
+// places as the interpreter that takes its steps, whatever it calls or overwrites.
+TEST_F(TranslatedBlocks, StopWhereTheReferenceDoes) {
+    std::vector<uint32_t> starts;
+    for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
+        for (const FunctionRecord& function : std::span(table.functions, table.functionCount)) {
+            starts.push_back(function.address);
+        }
+    }
+    const auto places = [&](RunMode mode) {
+        random.seed(7);
+        translated = std::make_unique<Machine>();
+        translated->Reset(true);
+        Attach(*translated, {.mode = mode});
+        SH2& cpu = translated->master;
+        cpu.dmaBusy = 3;  // No transfers, which may take millions of bytes.
+        std::vector<uint8_t> record;
+        std::vector<uint64_t> stops;
+        for (uint32_t turn = 0; turn < 20'000; ++turn) {
+            if (turn % 8 == 0) {
+                std::ranges::copy(code, &translated->highRam[kCodeBase & 0xFFFFF]);
+                CodeChanged();
+                SetRandomState(starts[random() % starts.size()]);
+            }
+            stops.push_back(cpu.Advance(1 + random() % 700, 0));
+            cpu.lastLoadedReg = 0;
+            record.clear();
+            Archive archive = Archive::Saving(record);
+            cpu.Serialize(archive);
+            const std::string_view bytes(reinterpret_cast<const char*>(record.data()),
+                                         record.size());
+            stops.push_back(std::hash<std::string_view>()(bytes));
+        }
+        return stops;
+    };
+    const std::vector<uint64_t> native = places(kNativeCode);
+    CountCalls(*g_dispatcher);
+    const DispatchCounters& counters = g_dispatcher->counters;
+    EXPECT_GT(counters.callsMade - counters.callsAbandoned, 1000u);
+    EXPECT_GT(counters.callersTakenUp, 100u);
+    EXPECT_TRUE(native == places(kReferenceCode));
 }
 
 }  // namespace
