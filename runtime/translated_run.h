@@ -86,6 +86,7 @@ class TranslatedRun {
             return false;
         }
         WriteElsewhere<T>(cpu, address, value, cycles + spent);
+        cycles = cpu.cycles - spent;  // It may have started a transfer that had to wait.
         return cpu.irqPending;
     }
 

@@ -81,8 +81,8 @@ void AddGeneratedFunction(DispatcherState& state, const FunctionRecord& record) 
     const FunctionEntry& start = record.entries[0];
     uint64_t mask;
     if (!IsBlock(state, place, record.address, start.code, start.length / 2, mask)) return;
-    // A function whose code can never match is left out, and so is one that could run on across a
-    // sync point.
+    // A function whose code can never match is left out, and so is one that could run across a sync
+    // point.
     const auto& syncPoints = state.options.syncPoints;
     const auto canRun = [&](const FunctionEntry& part) {
         const uint32_t address = record.address + static_cast<uint32_t>(part.offset);
@@ -90,7 +90,7 @@ void AddGeneratedFunction(DispatcherState& state, const FunctionRecord& record) 
                std::ranges::find(syncPoints, address) == syncPoints.end();
     };
     const FunctionParts parts(record.entries, record.entryCount);
-    if (!std::ranges::all_of(parts.subspan(1), canRun)) return;
+    if (!std::ranges::all_of(parts, canRun)) return;
     if (CallsLiftInside(record, parts)) return;
     AddFunction(state, place, record);
     ++state.counters.functionsRegistered;

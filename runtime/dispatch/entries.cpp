@@ -76,7 +76,8 @@ DispatchEntry* AddBlock(DispatcherState& state, Place place, const Block& block)
         if ((block.mask >> i & 1) != 0) continue;
         DispatchEntry& entry = NewEntry(state, place, block.code + 2 * i, 2 * (block.length - i));
         entry.stepFunction = block.stepFunction;
-        entry.function = i == 0 ? block.function : nullptr;
+        // Translated code that goes round would pass a sync point by.
+        entry.function = i == 0 && !entry.atSyncPoint ? block.function : nullptr;
         entry.position = static_cast<uint8_t>(i);
         entry.calculation = i == 0 ? CalculationCost(block.code, block.length) : 0;
         entry.singleStep = block.singleStep;

@@ -35,17 +35,14 @@ std::string FieldOf(uint32_t reg) {
 
 class Writer {
   public:
-    explicit Writer(const FunctionText& written)
-        : function(written),
-          entries(written.entries),
-          jumpedTo(entries.size()),
-          changedAt(entries.size()) {
+    explicit Writer(std::span<const Block* const> blocks)
+        : entries(blocks), jumpedTo(entries.size()), changedAt(entries.size()) {
         for (const Block* const entry : entries) {
             beginsCallingLoop.push_back(BeginsCallingLoop(*entry));
         }
     }
 
-    std::string Write() {
+    std::string Write(const std::string& function) {
         // What has changed at an entry is known once all ways that lead there are.
         std::vector<std::string> bodies;
         do {
@@ -56,7 +53,7 @@ class Writer {
                 bodies.push_back(std::exchange(text, ""));
             }
         } while (!known);
-        WriteStart();
+        WriteStart(function);
         for (uint32_t i = 0; i < entries.size(); ++i) {
             if (i > 0 || jumpedTo[i]) text += Format("at_%08X:\n", entries[i]->address);
             text += bodies[i];
@@ -94,7 +91,7 @@ class Writer {
         }
     }
 
-    void WriteStart();
+    void WriteStart(const std::string& function);
     void WriteEntry(uint32_t entry);
     Statement Carry(Instruction instruction, const Site& site);
     void WriteInstruction(const Block& block, uint32_t i);
@@ -126,7 +123,6 @@ class Writer {
     bool BeginsCallingLoop(const Block& head) const;
     void JumpTo(uint32_t entry, bool backward = false);
 
-    const FunctionText& function;
     const std::span<const Block* const> entries;
     std::vector<bool> jumpedTo, beginsCallingLoop;
     std::vector<RegisterSet> changedAt;
@@ -152,9 +148,9 @@ void Writer::Line(const char* format, ...) {
     text += '\n';
 }
 
-void Writer::WriteStart() {
+void Writer::WriteStart(const std::string& function) {
     const bool hasEntries = entries.size() > 1;
-    text = Format("bool %s(SH2& cpu, uint64_t deadline, uint32_t%s) {\n", function.name.c_str(),
+    text = Format("bool %s(SH2& cpu, uint64_t deadline, uint32_t%s) {\n", function.c_str(),
                   hasEntries ? " entry" : "");
     Line("TranslatedRun run(cpu, deadline, 0x%08X);", entries[0]->address);
 
@@ -338,7 +334,7 @@ void Writer::WriteCall(const Block& block, uint32_t i) {
 
 // The entry that the block calls, when the function has both that and the place to come back to.
 std::optional<uint32_t> Writer::CalledInside(const Block& block) const {
-    if (!function.loops || block.Length() < 2) return std::nullopt;
+    if (block.Length() < 2) return std::nullopt;
     const uint32_t branch = block.Length() - 2;
     if (block.At(branch).Kind() != Op::Bsr || !EntryAt(block.End())) return std::nullopt;
     return EntryAt(BranchTarget(block, branch));
@@ -400,8 +396,8 @@ void Writer::WriteDivision(const Block& block, uint32_t i, uint32_t steps) {
 
 // DT and a BF back to it take their time at once.
 bool Writer::CountsDown(const Block& block) const {
-    return function.loops && block.Length() >= 2 && block.At(0).Kind() == Op::Dt &&
-           block.At(1).Kind() == Op::Bf && BranchTarget(block, 1) == block.address;
+    return block.Length() >= 2 && block.At(0).Kind() == Op::Dt && block.At(1).Kind() == Op::Bf &&
+           BranchTarget(block, 1) == block.address;
 }
 
 void Writer::WriteCountDown(uint32_t entry) {
@@ -418,7 +414,7 @@ void Writer::WriteCountDown(uint32_t entry) {
 // reads nothing that it changes later.
 bool Writer::Waits(const Block& block, uint32_t branch) const {
     const Op op = block.At(branch).Kind();
-    if (!function.loops || !(IsConditional(op) || op == Op::Bra)) return false;
+    if (!IsConditional(op) && op != Op::Bra) return false;
     if (BranchTarget(block, branch) != block.address) return false;
     RegisterSet read, changed;
     const auto repeats = [&](uint32_t i) {
@@ -478,7 +474,7 @@ void Writer::GoOn(uint32_t address) {
 
 void Writer::BranchTo(const Block& block, uint32_t branch, uint32_t target) {
     const auto entry = EntryAt(target);
-    if (!entry || !function.loops) return LeaveTo(target);
+    if (!entry) return LeaveTo(target);
     Line("run.Spend(%u);", way.spent);
     if (Waits(block, branch)) Line("run.GoOnWaiting(%u);", way.spent);
     way.spent = 0;
@@ -523,6 +519,8 @@ void Writer::JumpTo(uint32_t entry, bool backward) {
 
 }  // namespace
 
-std::string WriteFunction(const FunctionText& function) { return Writer(function).Write(); }
+std::string WriteFunction(const std::string& name, std::span<const Block* const> entries) {
+    return Writer(entries).Write(name);
+}
 
 }  // namespace translator

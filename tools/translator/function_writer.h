@@ -3,18 +3,13 @@
 
 #include <span>
 #include <string>
-#include <vector>
 
 #include "tools/translator/guest_code.h"
 
 namespace translator {
 
-struct FunctionText {
-    std::string name;                       // With the set that it belongs to.
-    std::span<const Block* const> entries;  // Its start, then the others by address.
-    bool loops = true;                      // May go back to its own start.
-};
-
-std::string WriteFunction(const FunctionText& function);
+// `name` comes with the set that the function belongs to. The entries are its start, then the
+// others by address.
+std::string WriteFunction(const std::string& name, std::span<const Block* const> entries);
 
 }  // namespace translator

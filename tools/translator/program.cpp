@@ -14,9 +14,9 @@ void SortOut(std::vector<Block>& blocks) {
 
 }  // namespace
 
-Program Combine(std::vector<std::vector<Block>> databases, std::vector<uint32_t> syncPoints) {
+Program Combine(std::vector<std::vector<Block>> databases,
+                const std::vector<uint32_t>& syncPoints) {
     Program program;
-    program.syncPoints = std::move(syncPoints);
     for (std::vector<Block>& blocks : databases) {
         SortOut(blocks);
         program.blocks.insert(program.blocks.end(), blocks.begin(), blocks.end());
@@ -25,7 +25,7 @@ Program Combine(std::vector<std::vector<Block>> databases, std::vector<uint32_t>
 
     std::set<size_t> starts;
     for (const std::vector<Block>& blocks : databases) {
-        for (Group group : GroupBlocks(blocks, program.syncPoints)) {
+        for (Group group : GroupBlocks(blocks, syncPoints)) {
             for (size_t& member : group) {
                 const auto place = std::ranges::lower_bound(program.blocks, blocks[member]);
                 member = static_cast<size_t>(place - program.blocks.begin());

@@ -50,12 +50,10 @@ class SetWriter {
     std::string AddFunction(char kind, size_t start, std::span<const Block* const> blocks) {
         const uint32_t address = blocks[0]->address;
         const std::string name = Format("%c%08X_%zu", kind, address, start - begin);
-        const bool loops =
-            std::ranges::find(program.syncPoints, address) == program.syncPoints.end();
         declarations +=
             "    static bool " + name + "(SH2& cpu, uint64_t deadline, uint32_t entry);\n";
         const std::string whole = Format("BlockSet<%d>::", static_cast<int>(set)) + name;
-        functions += WriteFunction({whole, blocks, loops}) + "\n";
+        functions += WriteFunction(whole, blocks) + "\n";
         return whole;
     }
 

@@ -75,6 +75,18 @@ TEST_F(GeneratedCode, PollsUpToTheDeadlineAtOnce) {
     EXPECT_EQ(cpu.cycles, 4u);
 }
 
+// The build doesn't know of this one.
+TEST_F(GeneratedCode, NeverRunsPastASyncPoint) {
+    constexpr uint32_t kLoop = 0x0601F000, kCost = 4, kPause = 256;
+    Attach(*board.machine, {.syncPoints = {kLoop}});
+    board.Place(kLoop, {0x6012, 0x8801, 0x89FC});
+    board.SetLong(kData, 1);
+    cpu.R[1] = kData;
+    cpu.PC = kLoop;
+    EXPECT_EQ(cpu.Advance(10'000, 0), kPause);
+    EXPECT_EQ(cpu.Advance(10'000, 0), kCost + kPause);
+}
+
 TEST_F(GeneratedCode, CountsDownAtOnce) {
     constexpr uint32_t kLoop = 0x0601F010, kEnd = kLoop + 4;
     struct Case {
@@ -144,6 +156,16 @@ TEST_F(GeneratedCode, KeepsWhatADelaySlotLeaves) {
     EXPECT_EQ(cpu.R[4], 77u);
     EXPECT_EQ(cpu.acceptIrq, 0);
     EXPECT_EQ(cpu.lastLoadedReg, 4);
+}
+
+TEST_F(GeneratedCode, WaitsForTheTransferThatItStarts) {
+    constexpr uint32_t kTransferControl = 0xFFFFFF8C, kSoundWait = 39;
+    cpu.DMAOR = 1;
+    cpu.dma[0] = {.SAR = 0x05A00000, .DAR = kData, .TCR = 2, .CHCR = 0, .DRCR = 0};
+    cpu.R[1] = kTransferControl;
+    cpu.R[2] = 1;
+    Run(0x0601F060);
+    EXPECT_EQ(cpu.cycles, 1 + 2 * kSoundWait);
 }
 
 // The dispatcher compares code again, and takes a processor for a waiting one, by these counts.
