@@ -131,12 +131,14 @@ bool LookUpCallee(DispatcherState& state, uint32_t pc, Callee& callee) {
     if (!state.callsAsCalls || !place.region || place.region == &state.rom || pc % 2 != 0) {
         return false;
     }
+    // A caller that has written over itself must not go on.
+    if (!EntryCodeMatches(state, *g_nativeCalls.running[g_nativeCalls.depth])) return false;
     for (DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
          entry = entry->next) {
         DispatchEntry* const first = entry->first;
         if (!EntryCodeMatches(state, *first)) continue;
         if (entry->lift) return false;
-        if (!first->function || first->atSyncPoint) break;
+        if (!first->function) break;
         callee = {.pc = pc,
                   .entry = entry->entryIndex,
                   .calculation = entry->calculation,

@@ -21,9 +21,10 @@ using support::GuestCode;
 
 constexpr uint16_t kNop = 0x0009, kRts = 0x000B, kBraSelf = 0xAFFE, kSleep = 0x001B;
 
-// Three routines, each calling the one before it, and one that calls itself.
+// Three routines, each calling the one before it, one that calls itself, and one that writes over
+// itself.
 constexpr uint32_t kSum = 0x06010000, kStore = 0x06010020, kRepeat = 0x06010040,
-                   kNested = 0x06010060;
+                   kNested = 0x06010060, kPatch = 0x06010080;
 constexpr auto kSumCode = GuestCode({
     0xE000,  // mov #0,r0
     0xE10A,  // mov #10,r1
@@ -58,19 +59,32 @@ constexpr auto kNestedCode = GuestCode({
     0x4F26,        // back: lds.l @r15+,pr
     kRts, 0x7501,  // rts; add #1,r5
 });
+constexpr auto kPatchCode = GuestCode({
+    0x4F22,  // sts.l pr,@-r15
+    0x2381,  // mov.w r8,@r3
+    0xBFBC,
+    kNop,    // bsr kSum
+    0xE001,  // mov #1,r0
+    0x4F26,  // lds.l @r15+,pr
+    kRts,
+    kNop,
+});
 
 constexpr FunctionEntry kSumEntries[] = {{0, 14, &kSumCode[0]}, {4, 10, &kSumCode[2]}};
 constexpr FunctionEntry kStoreEntries[] = {{0, 6, &kStoreCode[0]}, {6, 8, &kStoreCode[3]}};
 constexpr FunctionEntry kRepeatEntries[] = {
     {0, 6, &kRepeatCode[0]}, {2, 4, &kRepeatCode[1]}, {6, 10, &kRepeatCode[3]}};
 constexpr FunctionEntry kNestedEntries[] = {{0, 10, &kNestedCode[0]}, {10, 6, &kNestedCode[5]}};
+constexpr FunctionEntry kPatchEntries[] = {{0, 8, &kPatchCode[0]}, {8, 8, &kPatchCode[4]}};
 
-extern const FunctionRecord kSumRecord, kStoreRecord, kRepeatRecord, kNestedRecord;
+extern const FunctionRecord kSumRecord, kStoreRecord, kRepeatRecord, kNestedRecord, kPatchRecord;
 const FunctionRecord kSumRecord = {kSum, Generated<kSumRecord>, kSumEntries, 2};
 const FunctionRecord kStoreRecord = {kStore, Generated<kStoreRecord>, kStoreEntries, 2};
 const FunctionRecord kRepeatRecord = {kRepeat, Generated<kRepeatRecord>, kRepeatEntries, 3};
 const FunctionRecord kNestedRecord = {kNested, Generated<kNestedRecord>, kNestedEntries, 2};
-const FunctionRecord kFunctions[] = {kSumRecord, kStoreRecord, kRepeatRecord, kNestedRecord};
+const FunctionRecord kPatchRecord = {kPatch, Generated<kPatchRecord>, kPatchEntries, 2};
+const FunctionRecord kFunctions[] = {kSumRecord, kStoreRecord, kRepeatRecord, kNestedRecord,
+                                     kPatchRecord};
 
 // None of these is a block where it says.
 const BlockRecord kWrongBlocks[] = {
@@ -100,6 +114,7 @@ class DispatchBoard : public support::Sh2Board {
         PlaceCode(kStore, kStoreCode);
         PlaceCode(kRepeat, kRepeatCode);
         PlaceCode(kNested, kNestedCode);
+        PlaceCode(kPatch, kPatchCode);
         Place(kStart, {0x4A0B, kNop, kBraSelf, kNop});  // jsr @r10, and wait.
         cpu.PC = kStart;
         cpu.R[3] = kOutput;
@@ -195,6 +210,14 @@ TEST(Dispatcher, OverwrittenCodeIsNotRunAnyLonger) {
     board.cpu.Write16(kSum + 2, 0xE10A);
     board.Call(kStore);
     EXPECT_EQ(board.Long(board.kOutput + 4), 55u);
+
+    for (const int mode : {2, 3}) {
+        DispatchBoard patched(mode);
+        patched.cpu.R[3] = kPatch + 8;
+        patched.cpu.R[8] = 0xE002;  // mov #2,r0
+        patched.Call(kPatch);
+        EXPECT_EQ(patched.cpu.R[0], 2u) << "mode " << mode;
+    }
 }
 
 // As from the processor's cache.
