@@ -48,6 +48,13 @@ bool WriteAll(int file, std::span<const uint8_t> content) {
     return true;
 }
 
+bool WriteInto(const std::filesystem::path& path, std::span<const uint8_t> content) {
+    const int file = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool written = WriteAll(file, content);
+    return close(file) == 0 && written;
+}
+
 // No two writers of this machine share a name, whatever their process or thread.
 std::filesystem::path PathBeside(const std::filesystem::path& path) {
     static std::atomic<unsigned> writes = 0;
@@ -72,11 +79,15 @@ bool ReplaceFile(const std::filesystem::path& path, std::span<const uint8_t> con
     std::filesystem::path target = std::filesystem::canonical(path, error);
     if (error) target = path;
 
+    // Nor does a device or a pipe become a file.
+    struct stat old = {};
+    const bool exists = stat(target.c_str(), &old) == 0;
+    if (exists && !S_ISREG(old.st_mode)) return WriteInto(target, content);
+
     const std::filesystem::path beside = PathBeside(target);
     const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
     if (file < 0) return false;
-    struct stat old = {};
-    if (stat(target.c_str(), &old) == 0) fchmod(file, old.st_mode & 0777);
+    if (exists) fchmod(file, old.st_mode & 0777);
 
     // Flushed before the rename, or a power cut could leave an empty file under the old name.
     const bool written = WriteAll(file, content) && fsync(file) == 0;

@@ -3,6 +3,8 @@
 #include <cinttypes>
 #include <cstdio>
 
+#include "common/files.h"
+
 namespace port {
 
 bool Movie::Load(const std::string& path) {
@@ -16,19 +18,19 @@ bool Movie::Load(const std::string& path) {
         if (std::sscanf(line, "%" SCNu64 " %x %x", &frame, &pad1, &pad2) < 2) continue;
         entries[frame] = {static_cast<uint16_t>(pad1), static_cast<uint16_t>(pad2)};
     }
+    const bool good = std::ferror(file) == 0;
     std::fclose(file);
-    return true;
+    return good;
 }
 
 bool Movie::Save(const std::string& path) const {
-    std::FILE* file = std::fopen(path.c_str(), "w");
-    if (file == nullptr) return false;
-    std::fputs("# trevask input movie: frame pad1 pad2 (pressed bits, hex)\n", file);
+    std::string text = "# trevask input movie: frame pad1 pad2 (pressed bits, hex)\n";
     for (const auto& [frame, pads] : entries) {
-        std::fprintf(file, "%" PRIu64 " %04x %04x\n", frame, pads[0], pads[1]);
+        char line[40];
+        std::snprintf(line, sizeof line, "%" PRIu64 " %04x %04x\n", frame, pads[0], pads[1]);
+        text += line;
     }
-    const bool good = std::ferror(file) == 0;
-    return std::fclose(file) == 0 && good;
+    return ostrel::ReplaceFile(path, text);
 }
 
 const Movie::Pads* Movie::At(uint64_t frame) const {

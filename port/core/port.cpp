@@ -30,6 +30,10 @@ void PrintCounts(const std::array<uint64_t, 256>& counts) {
     }
 }
 
+void TellUnwritten(const char* what, const std::string& path) {
+    std::fprintf(stderr, "Cannot write the %s '%s'\n", what, path.c_str());
+}
+
 // Where TREVASK_AUDIO_DUMP wants all that is heard: 16-bit stereo samples and nothing else.
 std::FILE* OpenAudioDump() {
     const char* path = std::getenv("TREVASK_AUDIO_DUMP");
@@ -72,9 +76,7 @@ bool Port::Init() {
     }
     if (!options.hashLogPath.empty()) {
         hashLog = std::fopen(options.hashLogPath.c_str(), "w");
-        if (hashLog == nullptr) {
-            std::fprintf(stderr, "Cannot write the hash log '%s'\n", options.hashLogPath.c_str());
-        }
+        if (hashLog == nullptr) TellUnwritten("hash log", options.hashLogPath);
     }
     return true;
 }
@@ -213,9 +215,13 @@ void Port::Shutdown() {
     temporaryBackup.reset();
     if (!options.ramDumpPrefix.empty()) DumpRam();
     if (!options.recordPath.empty() && !recording.Save(options.recordPath)) {
-        std::fprintf(stderr, "Cannot write the recording '%s'\n", options.recordPath.c_str());
+        TellUnwritten("recording", options.recordPath);
     }
-    if (hashLog != nullptr) std::fclose(std::exchange(hashLog, nullptr));
+    if (hashLog == nullptr) return;
+    const bool written = std::ferror(hashLog) == 0;
+    if (std::fclose(std::exchange(hashLog, nullptr)) != 0 || !written) {
+        TellUnwritten("hash log", options.hashLogPath);
+    }
 }
 
 void Port::DumpRam() const {

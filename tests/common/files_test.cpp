@@ -1,9 +1,12 @@
 #include "common/files.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <optional>
 #include <string>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include "tests/support/temporary_folder.h"
 
@@ -42,6 +45,18 @@ TEST(Files, ReplacingKeepsLinksAndPermissions) {
     EXPECT_TRUE(fs::is_symlink(link));
     EXPECT_EQ(ostrel::ReadTextFile(file), "new");
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+TEST(Files, PipesAndDevicesAreWrittenToNotReplaced) {
+    const support::TemporaryFolder folder;
+    const fs::path pipe = folder / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    EXPECT_TRUE(ostrel::ReplaceFile(pipe, "through"));
+    char text[16] = {};
+    EXPECT_EQ(read(reader, text, sizeof text), 7) << text;
+    EXPECT_TRUE(fs::is_fifo(pipe));
+    close(reader);
 }
 
 TEST(Files, WhatCannotBeReadIsNotAnEmptyFile) {

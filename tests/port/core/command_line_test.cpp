@@ -52,6 +52,7 @@ TEST(CommandLine, WhatCannotBeDoneIsToldInALine) {
         {run + "--frames 2", 0, "video: 2 frames"},
         {run + "--aspect 16:0 --output x --scale many --auto 0:9", 0, "video: 3 frames"},
         {run + "--movie /nowhere", 1, "Cannot read the movie '/nowhere'\n"},
+        {run + "--movie /tmp", 1, "Cannot read the movie '/tmp'\n"},
         {run + "--bios bios.bin", 0, "(--bios is not used"},
         {run + "--cpu odd", 0, "Unknown --cpu mode 'odd': using native\n"},
         {run + "--extra-disc /nowhere", 0, "Cannot read '/nowhere' as a Saturn disc image (the s"},
