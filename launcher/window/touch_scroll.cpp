@@ -19,13 +19,17 @@ ImGuiWindow* ScrollableWindow() {
     return window;
 }
 
+// Whatever lies under the finger is neither hovered nor pressed.
+void TakePointerAway() { ImGui::GetIO().AddMousePosEvent(-FLT_MAX, -FLT_MAX); }
+
 }  // namespace
 
 bool TouchScroll::event(const SDL_Event& event) {
     switch (event.type) {
         case SDL_EVENT_MOUSE_MOTION:
-            // The pointer must not follow the finger while the page does.
-            return dragging && event.motion.which == SDL_TOUCH_MOUSEID;
+            // The pointer must not follow the finger while the page does. It does go to the next
+            // finger, which it reaches first: a press outside the window would be nobody's.
+            return touching && dragging && event.motion.which == SDL_TOUCH_MOUSEID;
         case SDL_EVENT_FINGER_DOWN:
             if (!touching) begin(event.tfinger);
             return false;
@@ -33,25 +37,27 @@ bool TouchScroll::event(const SDL_Event& event) {
         case SDL_EVENT_FINGER_CANCELED:
             if (event.tfinger.fingerID == finger) touching = false;
             return false;
-        case SDL_EVENT_FINGER_MOTION: {
-            int height = 0;
-            SDL_GetWindowSize(window, nullptr, &height);
-            if (touching && event.tfinger.fingerID == finger) {
-                move(event.tfinger.y * static_cast<float>(height));
-            }
+        case SDL_EVENT_FINGER_MOTION:
+            if (touching && event.tfinger.fingerID == finger) move(place_of(event.tfinger).y);
             return dragging;
-        }
         default: return false;
     }
 }
 
+ImVec2 TouchScroll::place_of(const SDL_TouchFingerEvent& touch) const {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    return {touch.x * static_cast<float>(width), touch.y * static_cast<float>(height)};
+}
+
 void TouchScroll::begin(const SDL_TouchFingerEvent& touch) {
-    int height = 0;
-    SDL_GetWindowSize(window, nullptr, &height);
+    const ImVec2 place = place_of(touch);
     finger = touch.fingerID;
     touching = true;
-    dragging = false;
-    startY = lastY = touch.y * static_cast<float>(height);
+    // A page that still glides is held by the finger, and nothing on it pressed.
+    dragging = dragging && target->Rect().Contains(place);
+    if (dragging) TakePointerAway();
+    startY = lastY = place.y;
     speed = 0;
     ImGui::GetIO().MouseDragThreshold = 24 * ui::scale();
 }
@@ -61,8 +67,7 @@ void TouchScroll::move(float y) {
         target = ScrollableWindow();
         dragging = target != nullptr;
         if (dragging) {
-            // Whatever lies under the finger is neither hovered nor pressed.
-            ImGui::GetIO().AddMousePosEvent(-FLT_MAX, -FLT_MAX);
+            TakePointerAway();
             lastY = y;
         }
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <SDL3/SDL_events.h>
+#include <imgui.h>
 
 struct ImGuiWindow;
 
@@ -17,6 +18,7 @@ class TouchScroll {
     void glide();
 
   private:
+    ImVec2 place_of(const SDL_TouchFingerEvent& touch) const;
     void begin(const SDL_TouchFingerEvent& touch);
     void move(float y);
     void scroll(float distance);

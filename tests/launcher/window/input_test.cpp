@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <optional>
 #include <vector>
 
 #include "launcher/ui/buttons.h"
@@ -12,67 +13,85 @@ using support::PlayKeys, support::Screen;
 
 constexpr const char* kSomeFrames = "        ";
 
-// A finger on the screen, for which SDL also moves the mouse.
+// A finger on the screen. SDL moves the mouse for it first, and presses its button.
 void Touch(SDL_Window* window, SDL_EventType type, float y) {
-    SDL_Event finger = {.tfinger = {}};
-    finger.type = type;
-    finger.tfinger.fingerID = 7;
-    finger.tfinger.y = y / 400;
-    SDL_PushEvent(&finger);
-
     SDL_Event mouse = {.motion = {}};
     mouse.type = SDL_EVENT_MOUSE_MOTION;
     mouse.motion.windowID = SDL_GetWindowID(window);
     mouse.motion.which = SDL_TOUCH_MOUSEID;
     mouse.motion.x = 40;
     mouse.motion.y = y;
-    SDL_PushEvent(&mouse);
-    if (type == SDL_EVENT_FINGER_MOTION) return;
-    mouse = {.button = {}};
-    const bool down = type == SDL_EVENT_FINGER_DOWN;
-    mouse.type = down ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
-    mouse.button.windowID = SDL_GetWindowID(window);
-    mouse.button.which = SDL_TOUCH_MOUSEID;
-    mouse.button.button = SDL_BUTTON_LEFT;
-    mouse.button.down = down;
-    SDL_PushEvent(&mouse);
+    if (type != SDL_EVENT_FINGER_UP) SDL_PushEvent(&mouse);
+    if (type != SDL_EVENT_FINGER_MOTION) {
+        const bool down = type == SDL_EVENT_FINGER_DOWN;
+        mouse = {.button = {}};
+        mouse.type = down ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
+        mouse.button.windowID = SDL_GetWindowID(window);
+        mouse.button.which = SDL_TOUCH_MOUSEID;
+        mouse.button.button = SDL_BUTTON_LEFT;
+        mouse.button.down = down;
+        SDL_PushEvent(&mouse);
+    }
+    SDL_Event finger = {.tfinger = {}};
+    finger.type = type;
+    finger.tfinger.fingerID = 7;
+    finger.tfinger.x = 40 / 600.0f;
+    finger.tfinger.y = y / 400;
+    SDL_PushEvent(&finger);
 }
 
 struct Dragged {
     int presses = 0;
-    float atLift = 0, atRest = 0;  // How far the page was scrolled.
+    float atRest = 0;
+    std::vector<float> scrolled;  // After each frame.
 };
 
-Dragged Drag(std::vector<float> places) {
+// The finger's places, one a frame; none for a frame without it.
+Dragged Drag(const std::vector<std::optional<float>>& places) {
     Dragged result;
+    std::optional<float> before;
     PlayKeys(kSomeFrames, [&](Screen& screen) {
-        if (ui::button("Play", ui::Kind::Primary, 200, true, 50)) ++result.presses;
-        ImGui::Dummy({1, 2000});
-        const auto step = static_cast<size_t>(screen.frameNumber);
-        result.atRest = ImGui::GetScrollY();
-        if (step == 0) Touch(screen.window, SDL_EVENT_FINGER_DOWN, 60);
-        if (step >= 1 && step <= places.size())
-            Touch(screen.window, SDL_EVENT_FINGER_MOTION, places[step - 1]);
-        if (step == places.size() + 2) {
-            result.atLift = ImGui::GetScrollY();
-            Touch(screen.window, SDL_EVENT_FINGER_UP, places.back());
+        for (int i = 0; i < 20; ++i) {
+            ImGui::PushID(i);
+            if (ui::button("Play", ui::Kind::Primary, 200, true, 100)) ++result.presses;
+            ImGui::PopID();
         }
+        result.atRest = ImGui::GetScrollY();
+        result.scrolled.push_back(result.atRest);
+        const auto frame = static_cast<size_t>(screen.frameNumber);
+        const std::optional<float> place = frame < places.size() ? places[frame] : std::nullopt;
+        if (place) {
+            Touch(screen.window, before ? SDL_EVENT_FINGER_MOTION : SDL_EVENT_FINGER_DOWN, *place);
+        } else if (before) {
+            Touch(screen.window, SDL_EVENT_FINGER_UP, *before);
+        }
+        before = place;
     });
     return result;
 }
 
 TEST(TouchScroll, AFingerPressesOrDragsThePage) {
-    const Dragged still = Drag({51});
+    const Dragged still = Drag({60, 60, 51});
     EXPECT_EQ(still.presses, 1);
     EXPECT_EQ(still.atRest, 0);
 
-    const Dragged dragged = Drag({49, 39, 29});
+    const Dragged dragged = Drag({60, 60, 49, 39, 29, 29});
     EXPECT_EQ(dragged.presses, 0);
-    EXPECT_EQ(dragged.atLift, 20);
-    EXPECT_GT(dragged.atRest, 80);
+    EXPECT_EQ(dragged.scrolled[6], 20);
+    EXPECT_GT(dragged.atRest, 40);
 
     // Not beyond the page's end.
-    EXPECT_EQ(Drag({80, 200}).atRest, 0);
+    EXPECT_EQ(Drag({60, 60, 80, 200}).atRest, 0);
+}
+
+TEST(TouchScroll, APageThatGlidesIsHeldByTheNextFinger) {
+    constexpr std::nullopt_t kUp = std::nullopt;
+    const Dragged held = Drag({300, 300, 280, 240, 200, kUp, kUp, 300, 300, 299, 299});
+    EXPECT_EQ(held.presses, 0);
+    EXPECT_EQ(held.atRest, held.scrolled[8] + 1);
+
+    const Dragged again = Drag({300, 300, 280, 240, 200, kUp, kUp, 300, 260, 220, 220});
+    EXPECT_GT(again.atRest, held.atRest + 80);
 }
 
 SDL_Joystick* AttachPad(const char* name) {
