@@ -32,6 +32,7 @@ struct Popup {
     float searchHeight;
     ImVec2 position, pivot;
     float width, maxHeight;
+    float scrollBar;  // The width of the one beside the rows.
 };
 
 // Below the box, or above it where there is more room and the list needs it.
@@ -42,8 +43,8 @@ Popup PlacePopup(const ImRect& box, size_t count) {
     popup.rowHeight = px(34) + spacing;
     popup.searchHeight = popup.searchable ? px(36) + spacing + px(6) : 0;
     const float cap = px(popup.searchable ? 420 : 320);
-    const float wanted =
-        std::min(static_cast<float>(count) * popup.rowHeight + px(12) + popup.searchHeight, cap);
+    const float content = static_cast<float>(count) * popup.rowHeight + px(12) + popup.searchHeight;
+    const float wanted = std::min(content, cap);
 
     const ImGuiViewport& screen = *ImGui::GetMainViewport();
     const ImRect work(screen.WorkPos, screen.WorkPos + screen.WorkSize);
@@ -52,6 +53,8 @@ Popup PlacePopup(const ImRect& box, size_t count) {
     popup.position = {box.Min.x, up ? box.Min.y - margin : box.Max.y + margin};
     popup.pivot = {0, up ? 1.0f : 0.0f};
     popup.maxHeight = std::min(std::max(up ? above : below, px(120)), cap);
+    const bool scrolls = popup.searchable || content > popup.maxHeight;
+    popup.scrollBar = scrolls ? ImGui::GetStyle().ScrollbarSize : 0;
     popup.width = box.GetWidth();
     if (popup.searchable) {
         const float room = work.Max.x - box.Min.x - margin;
@@ -81,8 +84,7 @@ int AddRows(const Popup& popup, const Entries& entries, const std::vector<int>& 
         text("No match", Font::Regular, 14, palette().muted);
         return -1;
     }
-    const float scrollBar = popup.searchable ? ImGui::GetStyle().ScrollbarSize : 0;
-    const float width = (popup.width - px(12) - scrollBar) / scale();
+    const float width = (popup.width - px(12) - popup.scrollBar) / scale();
     int picked = -1;
     for (const int i : matching) {
         ImGui::PushID(i);

@@ -18,7 +18,7 @@ struct Result {
     // Of the open list, as it was last.
     ImRect popup = {};
     bool typing = false;
-    float focusedRow = 0;  // The middle of it.
+    ImRect rows = {}, focusedRow = {};
 };
 
 Result Choose(int count, int chosen, const std::string& keys, float y = 20) {
@@ -33,7 +33,8 @@ Result Choose(int count, int chosen, const std::string& keys, float y = 20) {
         result.popup = context.OpenPopupStack[0].Window->Rect();
         result.typing = context.IO.WantTextInput;
         ImGuiWindow* const list = context.NavWindow;
-        result.focusedRow = ImGui::WindowRectRelToAbs(list, list->NavRectRel[0]).GetCenter().y;
+        result.rows = list->InnerRect;
+        result.focusedRow = ImGui::WindowRectRelToAbs(list, list->NavRectRel[0]);
     });
     return result;
 }
@@ -73,6 +74,13 @@ TEST(Dropdown, TheListStandsWhereThereIsRoom) {
     EXPECT_EQ(above.popup.GetHeight(), 300 - 6);
 }
 
+TEST(Dropdown, RowsEndWhereTheScrollBarBegins) {
+    for (const int count : {5, 12, 40}) {
+        const Result list = Choose(count, 2, "UA");
+        EXPECT_LE(list.focusedRow.Max.x, list.rows.Max.x) << count;
+    }
+}
+
 TEST(Dropdown, ALongListIsSearchedByKeysAndWalkedByGamepad) {
     const Result keys = Choose(40, 20, "ue\"game 1\"");
     EXPECT_TRUE(keys.typing);
@@ -81,7 +89,7 @@ TEST(Dropdown, ALongListIsSearchedByKeysAndWalkedByGamepad) {
     const Result gamepad = Choose(40, 20, "UA");
     EXPECT_FALSE(gamepad.typing);
     const float listTop = gamepad.popup.Min.y + 6 + 42;
-    EXPECT_NEAR(gamepad.focusedRow, (listTop + gamepad.popup.Max.y - 6) / 2, 2);
+    EXPECT_NEAR(gamepad.focusedRow.GetCenter().y, (listTop + gamepad.popup.Max.y - 6) / 2, 2);
 }
 
 }  // namespace
