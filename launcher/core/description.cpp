@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "common/icon.h"
 #include "common/online_servers.h"
 #include "launcher/core/build_settings.h"
 
@@ -86,6 +87,7 @@ std::vector<Toggle> DescribeToggles() {
 Description Describe() {
     return {
         .caption = "native port",
+        .picture = ostrel::kIconPng,
         .layout = Description::Layout::TopBar,
         .community_link = *kCommunityLink != '\0' ? kCommunityLink : nullptr,
         .community_title = "Join us on Discord",
