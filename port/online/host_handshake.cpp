@@ -13,6 +13,7 @@ constexpr uint64_t kQuietMs = 5000;
 constexpr uint64_t kWelcomeEveryMs = 250;
 constexpr uint64_t kChunksEveryMs = 40;
 constexpr uint64_t kPunchEveryMs = 250;
+constexpr uint64_t kRefuseEveryMs = 100;
 constexpr uint64_t kPunchDirectlyMs = 3000;  // Then through the relay as well.
 
 }  // namespace
@@ -54,6 +55,9 @@ void HostHandshake::TakeJoinRequest(NetGame& game, const Connection::Arrival& ar
     const JoinRequest request = JoinRequest::Read(arrival.bytes);
     const std::string reason = WhyRefused(request, own);
     if (!reason.empty()) {
+        // Anybody may ask as fast as the network carries it. A player asks again.
+        if (connection.Now() - refusedAt < kRefuseEveryMs) return;
+        refusedAt = connection.Now();
         connection.socket.Send(arrival.from, Refusal{reason}.Write());
         std::fprintf(stderr, "online: turned away a player: %s\n", reason.c_str());
         return;

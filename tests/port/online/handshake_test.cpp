@@ -165,6 +165,18 @@ TEST_F(OneSided, AnAddressGetsNoMemoryBeforeItAnswers) {
     EXPECT_GT(second.Receive(buffer, peer), 0) << "the first one went quiet";
 }
 
+TEST_F(OneSided, AFloodOfRequestsIsNotAnsweredByAnother) {
+    Player host(Host(), clock);
+    ASSERT_TRUE(host.Begin());
+    const auto hostAddress = NetAddress::OfIpv4(
+        0x7F000001, static_cast<uint16_t>(host.netplay.connection.socket.direct.LocalPort()));
+    for (int ms = 0; ms < 200; ++ms) {
+        socket.Send(hostAddress, WritePacket(PacketKind::JoinRequest));
+        Run(host, 1);
+    }
+    EXPECT_EQ(Received()[PacketKind::Refusal], 2);
+}
+
 TEST_F(OneSided, AWelcomeIsMeasuredBeforeItIsTrusted) {
     constexpr char kNonsense[] = "The host's welcome did not make sense.";
     constexpr char kVersions[] = "The two copies of the game are different versions: update both.";
