@@ -66,14 +66,11 @@ void Connection::TakeRelayHint() {
 
 bool Connection::HintIsFresh() const { return hintHeardAt && Now() - *hintHeardAt < kHintLastsMs; }
 
-bool Connection::Relayed() const {
-    return peer && (socket.Through(*peer) || socket.HeardThrough(*peer) || HintIsFresh());
-}
+bool Connection::Relayed() const { return peer && (socket.Through(*peer) || HintIsFresh()); }
 
 void Connection::WatchRelay() {
     if (!Relayed()) return;
-    if ((socket.Through(*peer) || socket.HeardThrough(*peer)) &&
-        Now() - hintSentAt >= kHintEveryMs) {
+    if (socket.Through(*peer) && Now() - hintSentAt >= kHintEveryMs) {
         hintSentAt = Now();
         Send(WritePacket(PacketKind::RelayHint));
     }

@@ -14,13 +14,14 @@ constexpr uint64_t kWelcomeEveryMs = 250;
 constexpr uint64_t kChunksEveryMs = 40;
 constexpr uint64_t kPunchEveryMs = 250;
 constexpr uint64_t kRefuseEveryMs = 100;
-constexpr uint64_t kPunchDirectlyMs = 3000;  // Then through the relay as well.
+constexpr uint64_t kDirectlyMs = 3000;  // Then through the relay as well.
 
 }  // namespace
 
 std::optional<Inputs> HostHandshake::Step(NetGame& game) {
     while (const std::optional<Connection::Arrival> arrival = connection.Receive()) {
         if (connection.peer && arrival->from != connection.peer) continue;
+        if (connection.socket.LastCameThrough() && !RelayMayHelp()) continue;
         connection.socket.KeepRoad(arrival->from);
         if (arrival->kind == PacketKind::JoinRequest) {
             TakeJoinRequest(game, *arrival);
@@ -51,6 +52,12 @@ std::optional<Inputs> HostHandshake::Step(NetGame& game) {
     return {};
 }
 
+// The relay lets a player in at once, while the routers may still be opening a better way.
+bool HostHandshake::RelayMayHelp() const {
+    return connection.settings.relay == NetSettings::Relay::Only ||
+           connection.Now() - connection.introduction.peerAddressesAt > kDirectlyMs;
+}
+
 void HostHandshake::TakeJoinRequest(NetGame& game, const Connection::Arrival& arrival) {
     const JoinRequest request = JoinRequest::Read(arrival.bytes);
     const std::string reason = WhyRefused(request, own);
@@ -66,9 +73,9 @@ void HostHandshake::TakeJoinRequest(NetGame& game, const Connection::Arrival& ar
         connection.peer = arrival.from;
         connection.peerName = request.playerName;
         MakeWelcome(game);
-        std::fprintf(stderr, "online: the other player is here (heard %s)\n",
-                     connection.socket.HeardThrough(arrival.from) ? "through this side's relay"
-                                                                  : "directly");
+        std::fprintf(
+            stderr, "online: the other player is here (heard %s)\n",
+            connection.socket.LastCameThrough() ? "through this side's relay" : "directly");
     }
     // It asks from the start, whatever it held before.
     answering = false;
@@ -111,15 +118,14 @@ void HostHandshake::Serve() {
 }
 
 void HostHandshake::Punch() {
+    const std::vector<NetAddress>& addresses = connection.introduction.peerAddresses;
     const uint64_t now = connection.Now();
-    if (now - punchedAt <= kPunchEveryMs) return;
+    if (addresses.empty() || now - punchedAt <= kPunchEveryMs) return;
     punchedAt = now;
-    const Introduction& introduction = connection.introduction;
-    const bool relayed = now - introduction.peerAddressesAt > kPunchDirectlyMs;
     const Packet punch = WritePacket(PacketKind::Punch);
-    for (const NetAddress& address : introduction.peerAddresses) {
-        connection.SendTo(address, punch);
-        if (relayed) connection.socket.SendRelayed(address, punch);
+    for (const NetAddress& address : addresses) {
+        connection.socket.SendDirectly(address, punch);
+        if (RelayMayHelp()) connection.socket.SendRelayed(address, punch);
     }
 }
 

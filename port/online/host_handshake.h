@@ -25,6 +25,7 @@ class HostHandshake {
     std::optional<Inputs> Step(NetGame& game);
 
   private:
+    bool RelayMayHelp() const;
     void TakeJoinRequest(NetGame& game, const Connection::Arrival& arrival);
     void MakeWelcome(NetGame& game);
     void SendWelcome();

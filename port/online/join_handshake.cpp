@@ -116,9 +116,8 @@ JoinHandshake::Result JoinHandshake::TakeWelcome(NetGame& game, const Connection
     connection.peer = arrival.from;
     connection.Heard();
     connection.socket.KeepRoad(arrival.from);
-    std::fprintf(
-        stderr, "online: the host's welcome came %s\n",
-        connection.socket.HeardThrough(arrival.from) ? "through this side's relay" : "directly");
+    std::fprintf(stderr, "online: the host's welcome came %s\n",
+                 connection.socket.LastCameThrough() ? "through this side's relay" : "directly");
     const Welcome welcome = Welcome::Read(arrival.bytes);
     if (welcome.protocol != kNetProtocol) {
         reason = "The two copies of the game are different versions: update both.";

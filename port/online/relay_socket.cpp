@@ -100,13 +100,17 @@ void RelaySocket::Send(const NetAddress& to, std::span<const uint8_t> datagram) 
             std::fprintf(stderr, "relay: to %s through the relay (%zu bytes)\n",
                          Ipv4Text(to).c_str(), datagram.size());
         SendRelayed(to, datagram);
-    } else if (!relayOnly) {
-        if (relay.state != TurnClient::State::Off && Tells(directLines))
-            std::fprintf(stderr, "relay: to %s directly (ready %d, failed %d)\n",
-                         Ipv4Text(to).c_str(), RelayReady(),
-                         relay.state == TurnClient::State::Stopped);
-        direct.Send(to, datagram);
+    } else {
+        SendDirectly(to, datagram);
     }
+}
+
+void RelaySocket::SendDirectly(const NetAddress& to, std::span<const uint8_t> datagram) {
+    if (relayOnly) return;
+    if (relay.state != TurnClient::State::Off && Tells(directLines))
+        std::fprintf(stderr, "relay: to %s directly (ready %d, failed %d)\n", Ipv4Text(to).c_str(),
+                     RelayReady(), relay.state == TurnClient::State::Stopped);
+    direct.Send(to, datagram);
 }
 
 void RelaySocket::SendRelayed(const NetAddress& to, std::span<const uint8_t> datagram) {

@@ -25,10 +25,13 @@ class RelaySocket {
     void Tick(uint64_t now);
 
     void Send(const NetAddress& to, std::span<const uint8_t> datagram);
-    // Through this side's relay, or not at all.
+    // By this one road, or not at all.
+    void SendDirectly(const NetAddress& to, std::span<const uint8_t> datagram);
     void SendRelayed(const NetAddress& to, std::span<const uint8_t> datagram);
     // The length of the next datagram, -1 when none waits.
     int Receive(std::span<uint8_t> buffer, NetAddress& from);
+
+    bool LastCameThrough() const { return lastCameThrough; }
 
     // Whether Send reaches this peer through the relay.
     bool Through(const NetAddress& peer) const;
