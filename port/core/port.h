@@ -86,6 +86,8 @@ class Port {
 
     // The same bytes in a slot's file and in memory. What fails says why in `message`.
     bool SaveState(const std::string& path, std::string& message);
+    // The game as it is now, to be written later or beside it, which takes longer than a frame.
+    std::function<bool(std::string& message)> StateToWrite(const std::string& path);
     bool LoadState(const std::string& path, std::string& message);
     void SaveStateData(std::vector<uint8_t>& bytes);
     bool LoadStateData(std::vector<uint8_t> bytes, std::string& message);

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstring>
 #include <filesystem>
+#include <utility>
 
 #include "common/files.h"
 #include "port/core/port.h"
@@ -79,18 +80,24 @@ bool Port::LoadStateData(std::vector<uint8_t> bytes, std::string& message) {
     return true;
 }
 
-bool Port::SaveState(const std::string& path, std::string& message) {
+std::function<bool(std::string& message)> Port::StateToWrite(const std::string& path) {
     std::vector<uint8_t> bytes;
     SaveStateData(bytes);
-    if (!ostrel::ReplaceFile(path, bytes)) {
-        message = "The state could not be written.";
-        return false;
-    }
     std::vector<uint32_t> pixels;
     uint32_t width = 0, height = 0;
     const bool shown = ShownPicture(pixels, width, height);
-    WriteStateSideFiles(path, "", shown ? pixels.data() : nullptr, width, height, width);
-    return true;
+    return [=, bytes = std::move(bytes), pixels = std::move(pixels)](std::string& message) {
+        if (!ostrel::ReplaceFile(path, bytes)) {
+            message = "The state could not be written.";
+            return false;
+        }
+        WriteStateSideFiles(path, "", shown ? pixels.data() : nullptr, width, height, width);
+        return true;
+    };
+}
+
+bool Port::SaveState(const std::string& path, std::string& message) {
+    return StateToWrite(path)(message);
 }
 
 bool Port::LoadState(const std::string& path, std::string& message) {

@@ -2,10 +2,10 @@
 #include <SDL3/SDL.h>
 #include <algorithm>
 #include <cctype>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
+#include <utility>
 
 #include "port/core/port.h"
 #include "port/window/window_loop.h"
@@ -145,17 +145,19 @@ void WindowLoop::TakeGamepadButton(int button) {
 }
 
 void WindowLoop::SaveState() {
+    FinishWriting();
     const int slot = port.menu.menu.slot;
-    std::string message;
-    if (port.SaveState(port.StatePath(slot), message)) {
-        ShowNote("STATE SAVED  SLOT " + std::to_string(slot));
-    } else {
+    auto write = [slot, state = port.StateToWrite(port.StatePath(slot))]() -> std::string {
+        std::string message;
+        if (state(message)) return "STATE SAVED  SLOT " + std::to_string(slot);
         std::fprintf(stderr, "state %d: %s\n", slot, message.c_str());
-        ShowNote("STATE NOT SAVED");
-    }
+        return "STATE NOT SAVED";
+    };
+    writing = std::async(std::launch::async, std::move(write));
 }
 
 void WindowLoop::LoadState() {
+    FinishWriting();
     const int slot = port.menu.menu.slot;
     std::string message;
     if (port.LoadState(port.StatePath(slot), message)) {
@@ -191,14 +193,13 @@ void WindowLoop::UseResetPoint(bool set) {
 }
 
 void WindowLoop::TakeScreenshot() {
-    if (screenshot.valid()) screenshot.wait();  // The next one's name depends on it.
-    screenshot = port.Screenshot();
+    FinishWriting();
+    writing = port.Screenshot();
 }
 
-void WindowLoop::TellOfScreenshot() {
-    const bool written = screenshot.valid() &&
-                         screenshot.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-    if (written) ShowNote(screenshot.get());
+// What comes next may read the file or need its name.
+void WindowLoop::FinishWriting() {
+    if (writing.valid()) ShowNote(writing.get());
 }
 
 void WindowLoop::ChangeSpeed(int steps) {

@@ -2,6 +2,7 @@
 
 #include <SDL3/SDL.h>
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <utility>
@@ -84,7 +85,9 @@ void WindowLoop::Pass() {
     FollowGameRate();
     script.Run(*this);
     TakeEvents();
-    TellOfScreenshot();
+    const bool written =
+        writing.valid() && writing.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    if (written) FinishWriting();
     TakeInput();
     sound.SetMuted(port.menu.muted);
     if (Over()) return;

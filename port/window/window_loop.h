@@ -58,7 +58,7 @@ class WindowLoop {
     void UseResetPoint(bool set);
     void ChangeSpeed(int steps);
     void TakeScreenshot();
-    void TellOfScreenshot();
+    void FinishWriting();
     static bool CameraTakesKeys();
 
     // window_menu.cpp
@@ -95,8 +95,9 @@ class WindowLoop {
     uint64_t shownPicture = 0, shownHud = 0;
     uint64_t mouseMoved = 0;
     bool cursorShown = true;
-    uint64_t noteEnds = 0;                // 0 = the note follows the game.
-    std::future<std::string> screenshot;  // While it is being written.
+    uint64_t noteEnds = 0;  // 0 = the note follows the game.
+    // A screenshot or a state on its way to the disk, which ends in a note.
+    std::future<std::string> writing;
 
     ostrel::MenuRepeat repeat;
     bool chordBefore = false;

@@ -40,6 +40,7 @@ void WindowLoop::ToggleMenu() {
         });
     } else if (port.MenuPicture(menuBackground, pictureWidth, pictureHeight)) {
         FitMenuBackground();
+        FinishWriting();
         port.menu.Open();
     }
     repeat = {};
