@@ -7,8 +7,7 @@
 
 namespace trevask::machine {
 
-// In the order of the table in sh2_opcodes.cpp; an opcode takes the kind of the first row it
-// matches.
+// In the order of the table in sh2_opcodes.cpp, where every opcode matches one row at most.
 enum class Op : uint8_t {
     Nop,
     Sleep,
