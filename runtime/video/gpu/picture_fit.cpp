@@ -46,7 +46,7 @@ PictureRect FitPicture(int windowWidth, int windowHeight, float pictureWidth, fl
     if (integer == 1) size = WholeMultiple(width, height, lines, ratio, mode == kFitStretched);
     if (size.h == 0) {
         size.w = std::min(std::round(ratio * height), width);
-        size.h = mode == kFitStretched ? height : std::round(size.w / ratio);
+        size.h = mode == kFitStretched ? height : std::min(std::round(size.w / ratio), height);
     }
     return {std::floor((width - size.w) / 2), std::floor((height - size.h) / 2), size.w, size.h};
 }

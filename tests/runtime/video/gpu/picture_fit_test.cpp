@@ -28,6 +28,7 @@ TEST(PictureFit, PlacesThePictureInTheWindow) {
          {52, 14, 896, 672}},
         {"no multiple fits", 280, 210, 320, 224, 1, kFitAspect, {0, 0, 280, 210}},
         {"square pixels", 1000, 560, 320, 224, 0, kFitPixels, {100, 0, 800, 560}},
+        {"tall pixels", 100, 54, 320, 448, 0, kFitPixels, {30, 0, 39, 54}},
         {"stretched", 1000, 700, 320, 224, 0, kFitStretched, {0, 0, 1000, 700}},
         {"stretched by a multiple", 1000, 700, 320, 224, 1, kFitStretched, {0, 14, 1000, 672}},
         {"line for line", 2560, 300, 704, 448, 0, kFitLines, {0, 38, 2560, 224}},
