@@ -19,6 +19,7 @@ struct Quad {
     uint16_t flags;
     uint16_t steps;  // Texture lines that the VDP1 steps through.
     uint16_t gouraud[4];
+    uint32_t stepsLeftOut;  // At the end: the shape had left the screen before.
 
     static constexpr uint16_t kUntextured = 1 << 0;
     static constexpr uint16_t kFlipHorizontal = 1 << 1;
@@ -29,7 +30,7 @@ struct Quad {
     static constexpr uint16_t kOneField = 1 << 6;  // Only every other line is drawn,
     static constexpr uint16_t kOddField = 1 << 7;  // from the second on.
 };
-static_assert(sizeof(Quad) == 88);
+static_assert(sizeof(Quad) == 92);
 
 struct SpriteBatch {
     static constexpr uint32_t kErase = 0;  // Drawn into the sprite texture being shown.

@@ -123,6 +123,11 @@ struct BytePixel {
     }
 };
 
+struct NoPixel {
+    static constexpr bool kReadsBack = false;
+    static void Write(uint8_t*, uint32_t, Color555) {}
+};
+
 // For a line that lies wholly inside a plain window. `slanted` lines have diagonal steps.
 template <class Pixel, bool shaded, bool slanted>
 void PaintInside(const Canvas& canvas, const Line& line) {
@@ -267,7 +272,9 @@ LinePainter::LinePainter(const DrawTarget& target, const Command& command)
       flipped(command.FlippedX()),
       flatColor(command.color),
       texture(target.vdp1Memory, command, target.regs.eos) {
-    if (command.mode & Command::kMsbOn) {
+    if (!target.frameBuffer) {
+        Choose<NoPixel>(false);
+    } else if (command.mode & Command::kMsbOn) {
         Choose<MsbPixel>(false);
     } else if (target.regs.eightBit) {
         Choose<BytePixel>(false);

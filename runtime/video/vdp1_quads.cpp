@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "runtime/video/vdp1_raster.h"
+
 namespace trevask::video {
 
 namespace {
@@ -131,7 +133,11 @@ void AppendQuads(const QuadView& view, const Command& command, const uint8_t* vd
     if (command.mode & Command::kGouraud) colors = GouraudColors(vdp1Memory, command);
     if (command.Lines() == 0) {
         if (view.clip.Misses(corners.data(), 4, view.margin)) return;
-        quads.push_back(ShapeQuad(view, command, corners, colors));
+        Quad& quad = quads.emplace_back(ShapeQuad(view, command, corners, colors));
+        if (view.margin == 0) {  // A widened picture shows on what has left the VDP1's own.
+            quad.stepsLeftOut = LinesLeftOut(
+                {vdp1Memory, nullptr, view.regs, view.clip, view.doubleDensity}, command);
+        }
         return;
     }
     for (int i = 0; i < command.Lines(); ++i) {

@@ -68,12 +68,20 @@ CoordS32 Between(CoordS32 from, CoordS32 to) { return {to.x - from.x, to.y - fro
 
 int64_t Cross(CoordS32 u, CoordS32 v) { return int64_t{u.x} * v.y - int64_t{u.y} * v.x; }
 
-bool TurnsRightAtEveryCorner(const Corners& corners) {
+struct Turns {
+    int right = 0, left = 0;
+};
+
+// Which way the outline turns at its corners.
+Turns TurnsOf(const Corners& corners) {
+    Turns turns;
     for (int i = 0; i < 4; ++i) {
         const CoordS32 next = corners[(i + 1) % 4], afterNext = corners[(i + 2) % 4];
-        if (Cross(Between(corners[i], next), Between(next, afterNext)) <= 0) return false;
+        const int64_t turn = Cross(Between(corners[i], next), Between(next, afterNext));
+        turns.right += turn > 0;
+        turns.left += turn < 0;
     }
-    return true;
+    return turns;
 }
 
 // The rows of the texture, from the quad's first line to its last.
@@ -82,8 +90,9 @@ EvenWalk TextureRows(const Command& command, int32_t lines) {
     return command.FlippedY() ? EvenWalk(last, 0, lines) : EvenWalk(0, last, lines);
 }
 
-void RasterQuad(LinePainter& painter, const Command& command, const Corners& corners,
-                const CornerColors& colors) {
+// Returns how many of its lines are left out.
+int32_t RasterQuad(LinePainter& painter, const Command& command, const Corners& corners,
+                   const CornerColors& colors) {
     const auto& [a, b, c, d] = corners;
     const auto wrapped = [](CoordS32 from, CoordS32 to) {
         return CoordS32{Command::Signed13(to.x - from.x), Command::Signed13(to.y - from.y)};
@@ -101,7 +110,7 @@ void RasterQuad(LinePainter& painter, const Command& command, const Corners& cor
 
     // Once the lines have left the window, no more are drawn. A quad that turns right at every
     // corner may enter it a second time.
-    const int mostRuns = TurnsRightAtEveryCorner(corners) ? 2 : 1;
+    const int mostRuns = TurnsOf(corners).right == 4 ? 2 : 1;
     int runs = 0;
     bool seen = false;
     for (int32_t i = 0; i <= steps; ++i) {
@@ -111,11 +120,12 @@ void RasterQuad(LinePainter& painter, const Command& command, const Corners& cor
                    ? painter.DrawTexturedLine(left.at, right.at, row.Value(), leftShade, rightShade)
                    : painter.DrawLine(left.at, right.at, leftShade, rightShade, true);
         if (seen && !seenBefore) ++runs;
-        if (!seen && runs >= mostRuns) return;
+        if (!seen && runs >= mostRuns) return steps + 1 - i;
         left.Step();
         right.Step();
         row.Step();
     }
+    return 0;
 }
 
 }  // namespace
@@ -134,6 +144,18 @@ void RasterCommand(const DrawTarget& target, const Command& command) {
         const int next = (i + 1) % 4;
         painter.DrawLine(corners[i], corners[next], colors[i], colors[next], false);
     }
+}
+
+int32_t LinesLeftOut(const DrawTarget& target, const Command& command) {
+    const Corners corners = CornersOf(command, target.clip);
+    const Turns turns = TurnsOf(corners);
+    // Only a folded or dented shape comes back.
+    if (turns.right == 0 || turns.left == 0) return 0;
+    const Canvas canvas(target, command);
+    const auto shown = [&](CoordS32 corner) { return canvas.Shows(corner.x, corner.y); };
+    if (!canvas.hole && std::all_of(corners.begin(), corners.end(), shown)) return 0;
+    LinePainter painter(target, command);
+    return RasterQuad(painter, command, corners, {});
 }
 
 }  // namespace trevask::video

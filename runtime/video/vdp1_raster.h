@@ -9,12 +9,16 @@ namespace trevask::video {
 
 struct DrawTarget {
     const uint8_t* vdp1Memory;
-    uint8_t* frameBuffer;
+    uint8_t* frameBuffer;  // Null: nothing is written.
     const Vdp1Regs& regs;
     const Vdp1Clip& clip;
     bool doubleDensity;  // The VDP2 shows both fields' lines.
 };
 
 void RasterCommand(const DrawTarget& target, const Command& command);
+
+// How many of a shape's lines, at its end, aren't drawn: it left the window before, and would come
+// back.
+int32_t LinesLeftOut(const DrawTarget& target, const Command& command);
 
 }  // namespace trevask::video

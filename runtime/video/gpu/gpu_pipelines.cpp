@@ -61,8 +61,9 @@ constexpr SDL_GPUVertexAttribute kQuadAttributes[] = {
     {3, 0, SDL_GPU_VERTEXELEMENTFORMAT_FLOAT4, offsetof(Quad, clipOut)},
     {4, 0, SDL_GPU_VERTEXELEMENTFORMAT_UINT4, offsetof(Quad, texture)},
     {5, 0, SDL_GPU_VERTEXELEMENTFORMAT_UINT2, offsetof(Quad, gouraud)},
+    {6, 0, SDL_GPU_VERTEXELEMENTFORMAT_UINT, offsetof(Quad, stepsLeftOut)},
 };
-constexpr SDL_GPUVertexInputState kQuadInput = {&kQuads, 1, kQuadAttributes, 6};
+constexpr SDL_GPUVertexInputState kQuadInput = {&kQuads, 1, kQuadAttributes, 7};
 
 constexpr SDL_GPUColorTargetBlendState Blend(SDL_GPUBlendFactor source, SDL_GPUBlendFactor target,
                                              SDL_GPUBlendFactor targetAlpha) {

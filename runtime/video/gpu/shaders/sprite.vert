@@ -13,6 +13,7 @@ layout(location = 2) in vec4 quadClip;
 layout(location = 3) in vec4 quadClipOut;
 layout(location = 4) in uvec4 quadWords;
 layout(location = 5) in uvec2 quadGouraud;
+layout(location = 6) in uint quadStepsLeftOut;
 
 layout(location = 0) flat out vec4 cornersAB;
 layout(location = 1) flat out vec4 cornersCD;
@@ -21,6 +22,7 @@ layout(location = 3) flat out vec4 clipOut;
 layout(location = 4) flat out uvec4 words;
 layout(location = 5) flat out uvec2 gouraud;
 layout(location = 6) flat out uvec2 scaleAndSnapshot;
+layout(location = 7) flat out uint stepsLeftOut;
 
 void main() {
     cornersAB = quadAB;
@@ -30,6 +32,7 @@ void main() {
     words = quadWords;
     gouraud = quadGouraud;
     scaleAndSnapshot = uvec2(scale, vdp1Snapshot);
+    stepsLeftOut = quadStepsLeftOut;
 
     vec2 low = max(min(min(quadAB.xy, quadAB.zw), min(quadCD.xy, quadCD.zw)), quadClip.xy);
     vec2 high = min(max(max(quadAB.xy, quadAB.zw), max(quadCD.xy, quadCD.zw)), quadClip.zw);

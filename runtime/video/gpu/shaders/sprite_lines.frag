@@ -90,7 +90,7 @@ bool DrawShape(vec2 point, ivec2 place, out ivec3 shade) {
     int last = int(words.w >> 16) - 1;
     Line left, right;
     FindSides(single, (flags & kOneField) != 0u, left, right);
-    for (int n = last; n >= 0;) {
+    for (int n = last - int(stepsLeftOut); n >= 0;) {
         int leftAt = StepsTaken(left.run, last, n, left.early);
         int rightAt = StepsTaken(right.run, last, n, right.early);
         Line line = LineBetween(Point(left, leftAt), Point(right, rightAt), !single);

@@ -9,6 +9,7 @@ layout(location = 3) flat in vec4 clipOut;
 layout(location = 4) flat in uvec4 words;
 layout(location = 5) flat in uvec2 gouraud;
 layout(location = 6) flat in uvec2 scaleAndSnapshot;
+layout(location = 7) flat in uint stepsLeftOut;
 
 layout(location = 0) out uint pixel;
 

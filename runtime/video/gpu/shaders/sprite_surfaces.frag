@@ -18,7 +18,8 @@ bool Across(float down, vec2 e, vec2 f, vec2 g, vec2 h, out vec2 place) {
         return false;
     }
     place = vec2(across, down);
-    return down >= 0.0 && down <= 1.0 && across >= 0.0 && across <= 1.0;
+    float drawn = 1.0 - float(stepsLeftOut) / float(words.w >> 16);
+    return down >= 0.0 && down <= drawn && across >= 0.0 && across <= 1.0;
 }
 
 // Where the point lies between the corners: x from A to B, y from A to D. False when it is outside.

@@ -133,7 +133,8 @@ void EveryOtherLine(SceneBoard& board, bool odd) {
     board.Frame();
 }
 
-// Corners anywhere on the screen: shapes are folded, turned over, or but a line or a point.
+// Corners anywhere around the screen: shapes are folded, turned over, leave it and come back, or
+// are but a line or a point.
 void AnyShapes(SceneBoard& board) {
     constexpr uint16_t kKinds[] = {kDistorted, kPolygon, kPolyline, kLine};
     constexpr uint16_t kModes = Command::kGouraud | Command::kMesh | Command::kFastShrink;
@@ -142,7 +143,8 @@ void AnyShapes(SceneBoard& board) {
         std::vector<Command> shapes;
         for (int n = 0; n < 6; ++n) {
             Vertices corners;
-            for (auto& corner : corners) corner = {board.Number(0, 352), board.Number(0, 224)};
+            for (auto& corner : corners)
+                corner = {board.Number(-150, 500), board.Number(-150, 370)};
             if (frame % 3 == 0) corners[3] = corners[0];
             if (frame % 6 == 0) corners[2] = corners[1];
             if (frame % 12 == 0) corners[1] = corners[2] = corners[0];
