@@ -58,6 +58,11 @@ std::optional<Connection::Arrival> Connection::Receive() {
     return {};
 }
 
+bool Connection::RelayMayHelp(uint64_t triedSince) const {
+    constexpr uint64_t kDirectlyMs = 3000;
+    return settings.relay == NetSettings::Relay::Only || Now() - triedSince > kDirectlyMs;
+}
+
 void Connection::TakeRelayHint() {
     const bool first = !hintHeardAt;
     hintHeardAt = Now();

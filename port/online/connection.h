@@ -47,6 +47,9 @@ class Connection {
     void Heard() { lastHeard = Now(); }
     uint64_t SilentMs() const { return Now() - lastHeard; }
 
+    // Whether the two have tried to meet directly for long enough. A relay lets them talk at once,
+    // while their routers may still be opening the better way.
+    bool RelayMayHelp(uint64_t triedSince) const;
     void TakeRelayHint();
     bool Relayed() const;
     // Writes how the peer is reached, when that has changed.

@@ -14,14 +14,15 @@ constexpr uint64_t kWelcomeEveryMs = 250;
 constexpr uint64_t kChunksEveryMs = 40;
 constexpr uint64_t kPunchEveryMs = 250;
 constexpr uint64_t kRefuseEveryMs = 100;
-constexpr uint64_t kDirectlyMs = 3000;  // Then through the relay as well.
 
 }  // namespace
 
 std::optional<Inputs> HostHandshake::Step(NetGame& game) {
     while (const std::optional<Connection::Arrival> arrival = connection.Receive()) {
         if (connection.peer && arrival->from != connection.peer) continue;
-        if (connection.socket.LastCameThrough() && !RelayMayHelp()) continue;
+        if (connection.socket.LastCameThrough() &&
+            !connection.RelayMayHelp(connection.introduction.peerAddressesAt))
+            continue;
         connection.socket.KeepRoad(arrival->from);
         if (arrival->kind == PacketKind::JoinRequest) {
             TakeJoinRequest(game, *arrival);
@@ -50,12 +51,6 @@ std::optional<Inputs> HostHandshake::Step(NetGame& game) {
         Punch();
     }
     return {};
-}
-
-// The relay lets a player in at once, while the routers may still be opening a better way.
-bool HostHandshake::RelayMayHelp() const {
-    return connection.settings.relay == NetSettings::Relay::Only ||
-           connection.Now() - connection.introduction.peerAddressesAt > kDirectlyMs;
 }
 
 void HostHandshake::TakeJoinRequest(NetGame& game, const Connection::Arrival& arrival) {
@@ -122,10 +117,11 @@ void HostHandshake::Punch() {
     const uint64_t now = connection.Now();
     if (addresses.empty() || now - punchedAt <= kPunchEveryMs) return;
     punchedAt = now;
+    const bool relayed = connection.RelayMayHelp(connection.introduction.peerAddressesAt);
     const Packet punch = WritePacket(PacketKind::Punch);
     for (const NetAddress& address : addresses) {
         connection.socket.SendDirectly(address, punch);
-        if (RelayMayHelp()) connection.socket.SendRelayed(address, punch);
+        if (relayed) connection.socket.SendRelayed(address, punch);
     }
 }
 

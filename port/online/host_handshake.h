@@ -25,7 +25,6 @@ class HostHandshake {
     std::optional<Inputs> Step(NetGame& game);
 
   private:
-    bool RelayMayHelp() const;
     void TakeJoinRequest(NetGame& game, const Connection::Arrival& arrival);
     void MakeWelcome(NetGame& game);
     void SendWelcome();

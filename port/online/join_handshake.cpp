@@ -34,7 +34,10 @@ JoinHandshake::Result JoinHandshake::Step(NetGame& game, std::string& reason) {
 JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arrival& arrival,
                                           std::string& reason) {
     switch (arrival.kind) {
-        case PacketKind::Punch: TryAlso(arrival.from); break;
+        case PacketKind::Punch:
+            if (firstPunchAt == 0) firstPunchAt = connection.Now();
+            TryAlso(arrival.from);
+            break;
         case PacketKind::Welcome:
             if (!connection.peer) return TakeWelcome(game, arrival, reason);
             break;
@@ -71,9 +74,16 @@ bool JoinHandshake::Call(std::string& reason) {
     }
     if (now - sentAt <= kCallEveryMs) return true;
     sentAt = now;
-    const Packet request = own.Write();
-    for (const NetAddress& address : addresses) connection.SendTo(address, request);
+    for (const NetAddress& address : addresses) Ask(address);
     return true;
+}
+
+void JoinHandshake::Ask(const NetAddress& address) {
+    if (connection.RelayMayHelp(firstPunchAt)) {
+        connection.SendTo(address, own.Write());
+    } else {
+        connection.socket.SendDirectly(address, own.Write());
+    }
 }
 
 std::string JoinHandshake::NoAnswer() const {
@@ -106,7 +116,7 @@ void JoinHandshake::TryAlso(const NetAddress& from) {
     ++addressesAdded;
     called.push_back(from);
     connection.socket.Permit(from);
-    connection.SendTo(from, own.Write());
+    Ask(from);
     std::fprintf(stderr,
                  "online: the host was heard from another address than it told: trying that too\n");
 }

@@ -31,6 +31,7 @@ class JoinHandshake {
     Result FinishMemory(NetGame& game, std::string& reason);
     bool MayRefuse(const NetAddress& from) const;
     bool Call(std::string& reason);
+    void Ask(const NetAddress& address);
     bool Confirm(std::string& reason);
     std::string NoAnswer() const;
     void TryAlso(const NetAddress& from);
@@ -40,6 +41,7 @@ class JoinHandshake {
 
     MemoryReceiver memory;
     uint64_t sentAt = 0;
+    uint64_t firstPunchAt = 0;  // From then on both sides try.
     int addressesAdded = 0;
 };
 
