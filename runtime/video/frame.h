@@ -29,6 +29,8 @@ struct Quad {
     static constexpr uint16_t kLine = 1 << 5;      // By itself: no extra pixels beside it.
     static constexpr uint16_t kOneField = 1 << 6;  // Only every other line is drawn,
     static constexpr uint16_t kOddField = 1 << 7;  // from the second on.
+    // Every two lines become one, so that what stands still does so in the frames of both fields.
+    static constexpr uint16_t kSharedLines = 1 << 8;
 };
 static_assert(sizeof(Quad) == 92);
 

@@ -246,8 +246,12 @@ void Renderer::DrawCommand(uint32_t address) {
 }
 
 void Renderer::AddQuads(const Command& command) {
-    const QuadView view = {vdp1.regs, vdp1.clip, static_cast<int32_t>(Margin()),
-                           static_cast<int32_t>(LowWidth()), vdp2.interlace == 3};
+    const QuadView view = {vdp1.regs,
+                           vdp1.clip,
+                           static_cast<int32_t>(Margin()),
+                           static_cast<int32_t>(LowWidth()),
+                           vdp2.interlace == 3,
+                           doubleLines};
     const size_t quads = frame.quads.size();
     AppendQuads(view, command, memory.vdp1, frame.quads);
     const bool drawn = frame.quads.size() != quads;

@@ -46,7 +46,11 @@ Quad CommandQuad(const QuadView& view, const Command& command, uint16_t flags) {
 // side of it when the picture is widened.
 void FitToPicture(const QuadView& view, Quad& quad) {
     if (view.regs.die && view.doubleDensity) {
-        quad.flags |= Quad::kOneField | (view.regs.dil ? Quad::kOddField : 0);
+        if (view.bothFields) {
+            quad.flags |= Quad::kSharedLines;
+        } else {
+            quad.flags |= Quad::kOneField | (view.regs.dil ? Quad::kOddField : 0);
+        }
         for (auto& corner : quad.corners) corner[1] *= 0.5f;
         for (int i : {1, 3}) {
             quad.clip[i] *= 0.5f;

@@ -15,7 +15,8 @@ class Vdp1Quads : public ::testing::Test {
   protected:
     std::vector<Quad> Draw(const Command& command) {
         std::vector<Quad> quads;
-        const video::QuadView view = {board.regs, board.clip, margin, 320, board.doubleDensity};
+        const video::QuadView view = {board.regs, board.clip,          margin,
+                                      320,        board.doubleDensity, false};
         video::AppendQuads(view, command, board.memory.data(), quads);
         return quads;
     }

@@ -56,10 +56,11 @@ int LinesBack(Line line, ivec2 way) {
 }
 
 // The sides from A to D and from B to C, between the pixels that lie within the quad's corners.
-void FindSides(bool single, bool oneField, out Line left, out Line right) {
-    vec4 lines = oneField ? vec4(1.0, 2.0, 1.0, 2.0) : vec4(1.0);
+void FindSides(uint flags, out Line left, out Line right) {
+    bool halved = (flags & (kOneField | kSharedLines)) != 0u;
+    vec4 lines = halved ? vec4(1.0, 2.0, 1.0, 2.0) : vec4(1.0);
     vec4 ab = cornersAB * lines, cd = cornersCD * lines;
-    if (single) {
+    if ((flags & kLine) != 0u) {
         vec2 across = cd.zw - ab.xy, along = vec2(across.y, -across.x);
         ab = floor(ab + vec4(across + along, across - along) / 2.0);
         cd = ab.zwxy;
@@ -67,6 +68,10 @@ void FindSides(bool single, bool oneField, out Line left, out Line right) {
         vec4 center = (ab + ab.zwxy + cd + cd.zwxy) / 4.0;
         ab -= vec4(greaterThan(ab, center));
         cd -= vec4(greaterThan(cd, center));
+    }
+    if ((flags & kSharedLines) != 0u) {
+        ab = floor(ab / lines);
+        cd = floor(cd / lines);
     }
     left = LineBetween(ivec2(ab.xy), ivec2(cd.zw), false);
     right = LineBetween(ivec2(ab.zw), ivec2(cd.xy), false);
@@ -89,7 +94,7 @@ bool DrawShape(vec2 point, ivec2 place, out ivec3 shade) {
     bool single = (flags & kLine) != 0u;
     int last = int(words.w >> 16) - 1;
     Line left, right;
-    FindSides(single, (flags & kOneField) != 0u, left, right);
+    FindSides(flags, left, right);
     for (int n = last - int(stepsLeftOut); n >= 0;) {
         int leftAt = StepsTaken(left.run, last, n, left.early);
         int rightAt = StepsTaken(right.run, last, n, right.early);

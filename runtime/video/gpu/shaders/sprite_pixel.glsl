@@ -17,7 +17,7 @@ layout(location = 0) out uint pixel;
 
 const uint kUntextured = 1u << 0, kFlipHorizontal = 1u << 1, kFlipVertical = 1u << 2;
 const uint kErase = 1u << 3, kOddSelect = 1u << 4, kLine = 1u << 5;
-const uint kOneField = 1u << 6, kOddField = 1u << 7;
+const uint kOneField = 1u << 6, kOddField = 1u << 7, kSharedLines = 1u << 8;
 
 const uint kHalfLuminance = 2u, kGouraud = 1u << 2, kShowTransparent = 1u << 6;
 const uint kNoEndCodes = 1u << 7, kMesh = 1u << 8, kFastShrink = 1u << 12;

@@ -411,6 +411,17 @@ TEST_F(GpuPictures, AreThoseOfTheSoftware) {
     for (const Scene& scene : kFinerScenes) ExpectNoDifference(scene);
 }
 
+TEST_F(GpuPictures, AreTheSameForEitherField) {
+    Play({"both fields", [](SceneBoard& board) {
+              board.renderer.doubleLines = true;
+              for (const bool odd : {false, true}) {
+                  board.random.seed(1);
+                  EveryOtherLine(board, odd);
+              }
+          }});
+    EXPECT_TRUE(onGpu.at(0) == onGpu.at(1));
+}
+
 TEST_F(GpuPictures, AreTheSameWhenEnlargedOrWidened) {
     const Scene scene = {"all layers", [](SceneBoard& board) {
                              Background(board);
