@@ -91,8 +91,8 @@ void Port::ApplyWidescreen(bool on) {
     const float aspect =
         options.aspect > kWidestStandardAspect ? options.aspect : kWidescreenAspect;
     const float room = (kWidth * aspect / kStandardAspect - kWidth) / 2;
-    const uint32_t margin =
-        on ? std::min(static_cast<uint32_t>(room + 0.5f), trevask::video::kMaxMargin) : 0;
+    constexpr float kMostRoom = trevask::video::kMaxMargin;
+    const uint32_t margin = on ? static_cast<uint32_t>(std::min(room + 0.5f, kMostRoom)) : 0;
     gpu->aspect = (kWidth + 2 * margin) / kWidth * kStandardAspect;
     trevask::SetPictureAspect(gpu->aspect);
     const uint32_t width = options.outputWidth != 0 ? options.outputWidth : 704 + 4 * margin;
