@@ -45,6 +45,7 @@ struct alignas(64) DispatchEntry {
     const FunctionRecord* functionRecord = nullptr;
     GeneratedFunction stepFunction = nullptr;
     uint32_t address = 0;
+    uint64_t blocksFound = 0;  // At run time, up to this one.
 };
 
 struct Region {
@@ -127,6 +128,7 @@ struct KeptRecords {
     std::array<ProcessorRecord, 2> processors;
     uint64_t activity = 0;
     uint64_t codeVersion = 0;
+    uint64_t blocksFound = 0;
 };
 
 struct DispatchCounters {

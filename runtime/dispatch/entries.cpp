@@ -19,6 +19,7 @@ DispatchEntry& NewEntry(DispatcherState& state, Place place, const uint8_t* code
     entry.length = static_cast<uint16_t>(length);
     entry.memory = place.region->host + place.offset;
     entry.address = place.region->base + place.offset;
+    entry.blocksFound = state.counters.blocksFound;
     const auto& syncPoints = state.options.syncPoints;
     entry.atSyncPoint = std::ranges::find(syncPoints, entry.address) != syncPoints.end();
     return entry;
@@ -49,17 +50,19 @@ void DropOldest(DispatcherState& state, Place place) {
     constexpr uint32_t kMostFound = 16;
     if (!state.RunsFunctions() || state.recordsBlocks) return;
     DispatchEntry** oldest = nullptr;
+    DispatchEntry* newest = nullptr;
     uint32_t count = 0;
     for (DispatchEntry** link = &place.region->chains[place.offset / 2]; *link;
          link = &(*link)->next) {
         if (!(*link)->found) continue;
         oldest = link;
-        ++count;
+        if (count++ == 0) newest = *link;
     }
     const auto runs = [&](const ProcessorRecord& record) {
         return record.loop.start.entry == *oldest || record.calls.pending == *oldest;
     };
     if (count < kMostFound || std::ranges::any_of(state.processors, runs)) return;
+    newest->runCount += (*oldest)->runCount;  // The statistics keep all runs at the address.
     state.spareEntry = *oldest;
     *oldest = (*oldest)->next;
 }

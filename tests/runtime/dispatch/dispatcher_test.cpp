@@ -7,6 +7,7 @@
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/guest_calls.h"
+#include "runtime/dispatch/state_changes.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "tests/support/generated_code.h"
@@ -252,6 +253,31 @@ TEST(Dispatcher, OldVariantsOfFoundCodeMakeRoom) {
         ASSERT_EQ(board.cpu.R[0], value);
     }
     EXPECT_LT(g_dispatcher->entries.size(), entries + 40);
+    uint64_t runs = 0;
+    for (const DispatchEntry& entry : g_dispatcher->entries) {
+        if (entry.address == kPatched) runs += entry.runCount;
+    }
+    EXPECT_EQ(runs, 99u);
+}
+
+TEST(Dispatcher, AWaitingLoopComesBackWithAnEarlierState) {
+    DispatchBoard board;
+    board.Call(kSum);
+    board.cpu.Advance(100, 0);
+    KeepDispatcher();
+    const auto waitWith = [&board](uint16_t instruction) {
+        board.cpu.Write16(board.kWaiting + 2, instruction);
+        board.cpu.R[11] = 0;
+        board.cpu.PC = board.kWaiting;
+        board.cpu.Advance(100, 0);
+        return board.cpu.R[11];
+    };
+    for (uint16_t step = 1; step < 40; ++step) {
+        board.Call(kSum);
+        ASSERT_NE(waitWith(0x7B00 | step), 0u);  // add #step,r11
+    }
+    PutDispatcherBack();
+    EXPECT_EQ(waitWith(kNop), 0u);
 }
 
 TEST(Dispatcher, TheProcessorsMeetAtASyncPoint) {
