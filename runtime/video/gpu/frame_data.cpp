@@ -75,7 +75,7 @@ void FrameData::AddLayers(const Frame& frame) {
 void FrameData::AddFloor(const Frame& frame) {
     settings.floorRows = frame.spriteRows;
     settings.floorDots = frame.lowWidth;
-    settings.floorLines = Add(frame.floorLines, kFrameRows * kFloorFloats * sizeof(float)) / kWord;
+    settings.floorLines = AddFloorLines(frame) / kWord;
     settings.vdp2Memory = Add(frame.vdp2Memory, kVdp2MemorySize);
     settings.floorCell2x2 = frame.floorCell2x2;
     settings.floorTwoWordNames = frame.floorTwoWordNames;
@@ -93,6 +93,17 @@ void FrameData::AddFloor(const Frame& frame) {
     settings.floorSupplementCharacter = frame.floorSupplementCharacter;
     settings.floorSupplementPalette = frame.floorSupplementPalette;
     std::copy_n(frame.floorPlanes, 16, settings.floorPlanes);
+}
+
+// With the step from dot to dot in place of the right end: a shader's own division is not exact.
+uint32_t FrameData::AddFloorLines(const Frame& frame) {
+    floorLines.assign(frame.floorLines, frame.floorLines + frame.spriteRows * kFloorFloats);
+    const float steps = frame.lowWidth - 1;
+    for (size_t line = 0; line < floorLines.size(); line += kFloorFloats) {
+        float* const ends = &floorLines[line];
+        for (int axis : {0, 1}) ends[2 + axis] = (ends[2 + axis] - ends[axis]) / steps;
+    }
+    return Add(floorLines.data(), floorLines.size() * sizeof(float));
 }
 
 uint32_t FrameData::Add(const void* data, size_t bytes) {

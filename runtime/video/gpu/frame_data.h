@@ -66,8 +66,10 @@ class FrameData {
     uint32_t Add(const void* data, size_t bytes);
     void AddLayers(const Frame& frame);
     void AddFloor(const Frame& frame);
+    uint32_t AddFloorLines(const Frame& frame);
 
     std::vector<Piece> pieces;
+    std::vector<float> floorLines;
     uint32_t size = 0;
     uint32_t snapshots = 0;
 };

@@ -127,15 +127,22 @@ uint FloorMapPixel(ivec2 point) {
 
 const float kPlane = 1.0, kPicture = 2.0;
 
-// One line of the floor: the map's places at its two ends.
+// One line of the floor: the map's place at its first dot, and the step to the next one.
 struct FloorLine {
-    vec4 ends;
+    vec4 walk;
     float kind;
 };
 FloorLine FloorLineAt(int line) {
     uint place = floorLines + uint(line) * 8u;
-    uvec4 ends = uvec4(data[place], data[place + 1u], data[place + 2u], data[place + 3u]);
-    return FloorLine(uintBitsToFloat(ends), uintBitsToFloat(data[place + 4u]));
+    uvec4 walk = uvec4(data[place], data[place + 1u], data[place + 2u], data[place + 3u]);
+    return FloorLine(uintBitsToFloat(walk), uintBitsToFloat(data[place + 4u]));
+}
+
+// Counts the machine's dots or lines from the middle of the first one. In the middle of each it is
+// a whole number, or a map seen straight would now and then show the dot beside the right one.
+float DotsFromFirst(float part, uint dots) {
+    const float kFractions = 1024.0;
+    return round((part * float(dots) - 0.5) * kFractions) * (1.0 / kFractions);
 }
 
 // The rotation layer where the GPU draws it. False where it stands in its picture.
@@ -143,7 +150,7 @@ bool FloorPixel(vec2 at, out uint pixel) {
     pixel = 0u;
     if (floorRows == 0u) return false;
     int last = int(floorRows) - 1;
-    float row = max(at.y * float(floorRows) - 0.5, 0.0);
+    float row = max(DotsFromFirst(at.y, floorRows), 0.0);
     float below = fract(row);
     FloorLine first = FloorLineAt(min(int(row), last));
     FloorLine second = FloorLineAt(min(int(row) + 1, last));
@@ -153,10 +160,9 @@ bool FloorPixel(vec2 at, out uint pixel) {
     if (nearest.kind != kPlane) return true;
 
     // Between two lines of the floor, the map's places lie between theirs.
-    vec4 ends = nearest.ends;
-    if (first.kind == second.kind) ends = mix(first.ends, second.ends, below);
-    float along = (at.x * float(floorDots) - 0.5) / max(float(floorDots) - 1.0, 1.0);
-    pixel = FloorMapPixel(ivec2(floor(mix(ends.xy, ends.zw, along))));
+    vec4 walk = nearest.walk;
+    if (first.kind == second.kind) walk = mix(first.walk, second.walk, below);
+    pixel = FloorMapPixel(ivec2(floor(walk.xy + walk.zw * DotsFromFirst(at.x, floorDots))));
     return true;
 }
 

@@ -180,28 +180,36 @@ void DrawShapes(SceneBoard& board, uint16_t control, uint16_t mode) {
     }
 }
 
+constexpr uint32_t kRotationTable = 0x7F000, kOne = 1 << 16;
+
+void SetRotation(SceneBoard& board, uint32_t field, double value) {
+    Store32(&board.vdp2[kRotationTable + field], static_cast<int32_t>(value * kOne));
+}
+
+void Turn(SceneBoard& board, double cosine, double sine) {
+    SetRotation(board, 28, cosine);
+    SetRotation(board, 32, -sine);
+    SetRotation(board, 40, sine);
+    SetRotation(board, 44, cosine);
+}
+
 // A map of random cells, seen turned by a few degrees and growing towards the bottom.
 void RotationLayer(SceneBoard& board) {
-    constexpr uint32_t kTable = 0x7F000, kCoefficients = 0x60000, kOne = 1 << 16;
-    const auto set = [&](uint32_t field, double value) {
-        Store32(&board.vdp2[kTable + field], static_cast<int32_t>(value * kOne));
-    };
+    constexpr uint32_t kCoefficients = 0x60000;
     for (uint32_t n = 0; n < kCoefficients; ++n) board.vdp2[n] = board.random();
     for (uint32_t line = 0; line < 224; ++line) {
         const uint32_t hidden = line % 50 == 49 ? 1u << 31 : 0;
         Store32(&board.vdp2[kCoefficients + line * 4], hidden | (kOne / 2 + line * 200));
     }
-    for (uint32_t field = 0; field < 96; field += 4) set(field, 0);
-    for (const uint32_t field : {16, 20, 76, 80}) set(field, 1);  // Steps of a dot, and scales.
-    const double cosine = 0.98, sine = 0.2;
-    set(28, cosine);
-    set(32, -sine);
-    set(40, sine);
-    set(44, cosine);
-    Store32(&board.vdp2[kTable + 84], kCoefficients / 4 % 0x10000 * kOne);
-    set(88, 1);
+    for (uint32_t field = 0; field < 96; field += 4) SetRotation(board, field, 0);
+    for (const uint32_t field : {16, 20, 76, 80}) SetRotation(board, field, 1);  // Steps, scales.
+    Turn(board, 0.98, 0.2);
+    Store32(&board.vdp2[kRotationTable + 84], kCoefficients / 4 % 0x10000 * kOne);
+    SetRotation(board, 88, 1);
     board.Regs({{0x0E, 0x010E}, {0x20, 0x0010}, {0x2A, 0x0100}, {0xFC, 2}, {0xB4, 0x0001}});
-    board.Regs({{0xB6, kCoefficients >> 18}, {0xBC, kTable >> 17}, {0xBE, kTable / 2 & 0xFFFF}});
+    board.Regs({{0xB6, kCoefficients >> 18},
+                {0xBC, kRotationTable >> 17},
+                {0xBE, kRotationTable / 2 & 0xFFFF}});
 }
 
 struct Scene {
@@ -222,6 +230,16 @@ constexpr Scene kFinerScenes[] = {
          RotationLayer(board);
          for (const uint16_t settings : {0x0000, 0x0100, 0x1000, 0x1100}) {
              board.Reg(0x2A, settings);
+             board.Frame();
+         }
+     }},
+    {"straight floor",
+     [](SceneBoard& board) {
+         board.renderer.floorOn = true;
+         RotationLayer(board);
+         board.Reg(0xB4, 0);
+         for (const double size : {1.0, 0.5, -1.0}) {
+             Turn(board, size, 0);
              board.Frame();
          }
      }},
