@@ -23,10 +23,13 @@ SDL_GPURenderPass* BeginPass(SDL_GPUCommandBuffer* commands, const GpuTexture& t
     return SDL_BeginGPURenderPass(commands, &info, 1, nullptr);
 }
 
-// The sprites have pixels enough to be averaged where they are drawn larger than the output.
-uint32_t SamplesFor(uint32_t spriteRows, uint32_t outputRows) {
-    const uint32_t ratio = (spriteRows + outputRows / 2) / outputRows;
-    return std::clamp(ratio, 1u, kMostSamples);
+// Across and down, for each pixel of the output.
+uint32_t SamplesFor(const ComposeSettings& sizes) {
+    const uint32_t width = sizes.outputWidth, height = sizes.outputHeight;
+    // A smaller picture is made of all its dots, or letters would lose some of their lines.
+    if (width < sizes.pictureWidth || height < sizes.pictureHeight) return kMostSamples;
+    // The sprites have pixels enough to be averaged where they are drawn larger than the output.
+    return std::clamp((sizes.spritesHeight + height / 2) / height, 1u, kMostSamples);
 }
 
 }  // namespace
@@ -167,7 +170,7 @@ void Gpu::Compose(SDL_GPUCommandBuffer* commands) {
     settings.outputHeight = output.Height();
     settings.spritesWidth = shownSprites.Width();
     settings.spritesHeight = shownSprites.Height();
-    settings.samples = SamplesFor(shownSprites.Height(), output.Height());
+    settings.samples = SamplesFor(settings);
     SDL_PushGPUFragmentUniformData(commands, 0, &settings, sizeof settings);
 
     SDL_GPURenderPass* pass = BeginPass(commands, output, SDL_GPU_LOADOP_DONT_CARE);

@@ -28,10 +28,16 @@ class GpuOverlays : public ::testing::Test {
         board.Frame();
     }
     void FillSprites(uint16_t color) {
-        const uint16_t polygon[] = {4, 0, 0, color, 0, 0, 0, 0, 511, 0, 511, 255, 0, 255};
-        for (uint32_t n = 0; n < 14; ++n) Store16(&board.vdp1[n * 2], polygon[n]);
         board.renderer.BeginDrawing();
+        DrawColumns(color, 0, 511);
+        ShowSprites();
+    }
+    void DrawColumns(uint16_t color, uint16_t first, uint16_t last) {
+        const uint16_t polygon[] = {4, 0, 0, color, 0, 0, first, 0, last, 0, last, 255, first, 255};
+        for (uint32_t n = 0; n < 14; ++n) Store16(&board.vdp1[n * 2], polygon[n]);
         board.renderer.DrawCommand(0);
+    }
+    void ShowSprites() {
         board.renderer.EndDrawing();
         board.renderer.SwapFramebuffer();
     }
@@ -130,6 +136,24 @@ TEST_F(GpuOverlays, AFrameRunAheadComesAgainAlike) {
     gpu.PutSpritesBack();
     EXPECT_EQ(nextFrame(), 0xFF000000u);
     EXPECT_EQ(nextFrame(), 0xFF0000F8u);
+}
+
+// Letters would break where one is left out.
+TEST_F(GpuOverlays, ASmallerOutputShowsEveryColumn) {
+    board.renderer.BeginDrawing();
+    for (uint16_t x = 0; x < 320; x += 4) DrawColumns(0xFFFF, x, x);
+    ShowSprites();
+    gpu.SetOutputSize(299, 224);
+    Frame(0);
+    std::vector<uint32_t> pixels;
+    ASSERT_TRUE(gpu.Read(pixels));
+    int columns = 0;
+    bool lit = false;
+    for (int x = 0; x < 299; ++x) {
+        const bool before = std::exchange(lit, pixels[x] != 0xFF000000);
+        columns += lit && !before;
+    }
+    EXPECT_EQ(columns, 80);
 }
 
 TEST_F(GpuOverlays, OutputSizesForAWindow) {
