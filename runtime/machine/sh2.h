@@ -138,7 +138,7 @@ struct alignas(64) SH2 {
 inline constexpr uint32_t kStatusMask = 0x3F3;
 inline constexpr uint32_t kInterruptMask = 0xF0;  // Of SR.
 
-// Slow-path accesses, stores and newly pending interrupts; an idle loop leaves it unchanged.
+// Stores, accesses to hardware and newly pending interrupts; an idle loop leaves it unchanged.
 extern uint64_t g_activity;
 // Slow-path accesses outside low work RAM.
 extern uint64_t g_hardware;
