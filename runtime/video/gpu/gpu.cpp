@@ -11,7 +11,6 @@ namespace trevask::video {
 namespace {
 
 constexpr uint32_t kSmallestOutput = 16;
-constexpr uint32_t kLargestSpriteScale = 8;
 constexpr uint32_t kMostSamples = 4;
 
 SDL_GPURenderPass* BeginPass(SDL_GPUCommandBuffer* commands, const GpuTexture& target,

@@ -24,6 +24,7 @@ class Gpu {
     void Shutdown();
 
     // What the picture shall look like.
+    static constexpr uint32_t kLargestSpriteScale = 8;
     uint32_t spriteScaleSetting = 0;  // Multiple of the VDP1's resolution; 0 = as the output needs.
     float aspect = 4.0f / 3.0f;
     int integerScale = 0;       // 1 = whole multiples in the window, 2 = `spriteScaleSetting`.

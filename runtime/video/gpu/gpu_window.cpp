@@ -17,7 +17,7 @@ void Gpu::SizeFor(int windowWidth, int windowHeight) {
     const bool fixed = integerScale == 2 && spriteScaleSetting != 0;
     if (nativeOutput || fixed) {
         constexpr uint32_t kUsualHeight = 224;
-        const uint32_t scale = nativeOutput ? 1 : spriteScaleSetting;
+        const uint32_t scale = nativeOutput ? 1 : std::min(spriteScaleSetting, kLargestSpriteScale);
         const uint32_t height = pictureHeight != 0 ? pictureHeight : kUsualHeight;
         SetOutputSize(scale * static_cast<uint32_t>(height * aspect + 0.5f), scale * height);
         return;
