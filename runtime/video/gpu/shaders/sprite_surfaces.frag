@@ -18,8 +18,11 @@ bool Across(float down, vec2 e, vec2 f, vec2 g, vec2 h, out vec2 place) {
         return false;
     }
     place = vec2(across, down);
-    float drawn = 1.0 - float(stepsLeftOut) / float(words.w >> 16);
-    return down >= 0.0 && down <= drawn && across >= 0.0 && across <= 1.0;
+    // Where two shapes share an edge, one of them has each point of it, however that is rounded.
+    const float kRounding = 1e-5;
+    vec2 drawn = vec2(1.0, 1.0 - float(stepsLeftOut) / float(words.w >> 16));
+    return all(greaterThanEqual(place, vec2(-kRounding))) &&
+           all(lessThanEqual(place, drawn + kRounding));
 }
 
 // Where the point lies between the corners: x from A to B, y from A to D. False when it is outside.

@@ -456,6 +456,41 @@ TEST_F(GpuPictures, AreTheSameWhenEnlargedOrWidened) {
     EXPECT_EQ(Differing(), 0u);
 }
 
+TEST_F(GpuPictures, HaveNoGapsBetweenNeighboursWhenEnlarged) {
+    constexpr int kSide = 20, kColumns = 14, kRows = 10;
+    scale = 3;
+    // Two triangles for each cell of an uneven grid.
+    Play({"triangles", [](SceneBoard& board) {
+              board.Reg(0xE0, 0x20);
+              std::array<int, 2> corners[kRows + 1][kColumns + 1];
+              for (int y = 0; y <= kRows; ++y) {
+                  for (int x = 0; x <= kColumns; ++x) {
+                      const bool border = x % kColumns == 0 || y % kRows == 0;
+                      const auto by = [&] { return border ? 0 : board.Number(-6, 7); };
+                      corners[y][x] = {x * kSide + by(), y * kSide + by()};
+                  }
+              }
+              std::vector<Command> triangles;
+              for (int y = 0; y < kRows; ++y) {
+                  for (int x = 0; x < kColumns; ++x) {
+                      const auto &a = corners[y][x], &b = corners[y][x + 1];
+                      const auto &c = corners[y + 1][x + 1], &d = corners[y + 1][x];
+                      triangles.push_back(MakeCommand(kPolygon, 0, 0xFFFF, {{a, b, c, c}}));
+                      triangles.push_back(MakeCommand(kPolygon, 0, 0xFFFF, {{a, c, d, d}}));
+                  }
+              }
+              board.Draw(triangles);
+              board.Frame();
+          }});
+    uint32_t gaps = 0;
+    for (uint32_t y = 0; y < kRows * kSide * scale; ++y) {
+        const uint32_t* row = &onGpu.at(0)[y * width * scale];
+        gaps += std::count_if(row, row + kColumns * kSide * scale,
+                              [](uint32_t pixel) { return pixel != 0xFFF8F8F8; });
+    }
+    EXPECT_EQ(gaps, 0u);
+}
+
 TEST_F(GpuPictures, AreNearlyThoseOfTheSoftwareWhenEnlarged) {
     // Where lines of a sprite meet, the later ones cover more of the earlier ones in software.
     constexpr uint32_t kFew = 20;
