@@ -129,6 +129,9 @@ TEST_F(GameRegistry, TheGameGoesOnWhileTheDiskIsSlow) {
     EXPECT_EQ(changed.wait_for(std::chrono::seconds(20)), std::future_status::ready);
     std::ofstream(settings) << "[features]\npreset=custom\nscale=2\n";
     changed.wait();
+    const std::string saved = ostrel::ReadTextFile(settings).value_or("");
+    std::filesystem::remove(settings);
+    ASSERT_TRUE(ostrel::ReplaceFile(settings, saved));
     LoadFeatures(settings, "");
     EXPECT_TRUE(FeatureOn("bare"));
     EXPECT_EQ(FeatureValue("scale"), 2) << "was set by another program meanwhile";
