@@ -82,7 +82,8 @@ class Gpu {
     void ApplyHud();
     void LayOver(SDL_GPUCommandBuffer* commands, const GpuTexture& picture, SDL_GPUTexture* target,
                  const GpuPipeline& pipeline);
-    bool StartRead(Reading& reading, uint32_t buffer);
+    bool StartRead(Reading& reading, const GpuTexture& picture, uint32_t buffer);
+    bool ReadNow(const GpuTexture& picture, std::vector<uint32_t>& pixels);
 
     // gpu_window.cpp
     bool ShowsOverlay() const { return overlayOn && overlay; }

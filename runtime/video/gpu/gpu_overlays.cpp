@@ -96,32 +96,36 @@ void Gpu::LayOver(SDL_GPUCommandBuffer* commands, const GpuTexture& picture, SDL
     SDL_EndGPURenderPass(pass);
 }
 
-bool Gpu::Read(std::vector<uint32_t>& pixels) {
+bool Gpu::ReadNow(const GpuTexture& picture, std::vector<uint32_t>& pixels) {
     Reading reading;
-    return StartRead(reading, kWaitedFor) && FinishRead(reading, pixels);
+    return StartRead(reading, picture, kWaitedFor) && FinishRead(reading, pixels);
+}
+
+bool Gpu::Read(std::vector<uint32_t>& pixels) {
+    return ReadNow(hudApplied ? cleanOutput : output, pixels);
 }
 
 bool Gpu::ReadShown(std::vector<uint32_t>& pixels) {
     ApplyHud();
-    return Read(pixels);
+    return ReadNow(output, pixels);
 }
 
 bool Gpu::StartRead(Reading& reading) {
     ApplyHud();
     const uint32_t buffer = nextRead;
     nextRead ^= 1;
-    return StartRead(reading, buffer);
+    return StartRead(reading, output, buffer);
 }
 
-bool Gpu::StartRead(Reading& reading, uint32_t buffer) {
+bool Gpu::StartRead(Reading& reading, const GpuTexture& picture, uint32_t buffer) {
     reading = {};
-    if (!output) return false;
-    const uint32_t width = output.Width(), height = output.Height();
+    if (!picture) return false;
+    const uint32_t width = picture.Width(), height = picture.Height();
     if (!readBuffers[buffer].Grow(device, width * height * kPixel)) return false;
     SDL_GPUCommandBuffer* commands = SDL_AcquireGPUCommandBuffer(device);
     if (!commands) return false;
     SDL_GPUCopyPass* pass = SDL_BeginGPUCopyPass(commands);
-    const SDL_GPUTextureRegion source = output.Region();
+    const SDL_GPUTextureRegion source = picture.Region();
     const SDL_GPUTextureTransferInfo target = {readBuffers[buffer].Get(), 0, 0, 0};
     SDL_DownloadFromGPUTexture(pass, &source, &target);
     SDL_EndGPUCopyPass(pass);

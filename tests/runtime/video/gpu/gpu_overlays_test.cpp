@@ -64,6 +64,7 @@ TEST_F(GpuOverlays, TheHudLiesOverThePictureAndLeavesIt) {
     Hud(kRed);
     EXPECT_EQ(Drawn(), 0xFF00F800u);
     EXPECT_EQ(Shown(), kRed);
+    EXPECT_EQ(Drawn(), 0xFF00F800u);
     // Over the picture again, not over the last one.
     Hud(0x33FF0000);
     EXPECT_EQ(Shown(), 0xFF33C600u);
