@@ -25,10 +25,12 @@ SDL_GPURenderPass* BeginPass(SDL_GPUCommandBuffer* commands, const GpuTexture& t
 // Across and down, for each pixel of the output.
 uint32_t SamplesFor(const ComposeSettings& sizes) {
     const uint32_t width = sizes.outputWidth, height = sizes.outputHeight;
-    // A smaller picture is made of all its dots, or letters would lose some of their lines.
-    if (width < sizes.pictureWidth || height < sizes.pictureHeight) return kMostSamples;
     // The sprites have pixels enough to be averaged where they are drawn larger than the output.
-    return std::clamp((sizes.spritesHeight + height / 2) / height, 1u, kMostSamples);
+    const uint32_t ratio = (sizes.spritesHeight + height / 2) / height;
+    if (ratio > 1) return std::min(ratio, kMostSamples);
+    // A smaller picture is made of all its dots, or letters would lose some of their lines.
+    const bool smaller = width < sizes.pictureWidth || height < sizes.pictureHeight;
+    return smaller ? kMostSamples : 1;
 }
 
 }  // namespace
