@@ -1,11 +1,11 @@
 # Every library from outside, as the targets that the rest links to. Those that the system lacks
 # stand in the cache folder, where tools/setup has put them.
 
-if(DEFINED ENV{XDG_CACHE_HOME})
-  set(KORVANE_CACHE $ENV{XDG_CACHE_HOME}/korvane)
-else()
-  set(KORVANE_CACHE $ENV{HOME}/.cache/korvane)
+set(KORVANE_CACHE $ENV{XDG_CACHE_HOME})
+if(NOT KORVANE_CACHE)
+  set(KORVANE_CACHE $ENV{HOME}/.cache)
 endif()
+string(APPEND KORVANE_CACHE /korvane)
 file(STRINGS ${CMAKE_CURRENT_LIST_DIR}/libraries lines REGEX "^[a-z]")
 foreach(line IN LISTS lines)
   string(REGEX REPLACE "^([^ ]+) +([^ ]+) .*" "\\1-\\2" folder ${line})

@@ -38,7 +38,7 @@ function(guest_object object source cpu)
     set(commands
         COMMAND ${SH2_CC} -fplugin=$<TARGET_FILE:sh2_compiler> -mb -m4-nofpu -O2 -ffreestanding -fno-pic
                 -fno-tree-loop-distribute-patterns -Wall -Wextra ${folders}
-                -MD -MF ${object}.d -MT ${object} -S ${source} -o ${object}.s
+                -MD -MF ${object}.d -MQ ${object} -S ${source} -o ${object}.s
         COMMAND ${assemble} ${object}.s)
   endif()
   add_custom_command(OUTPUT ${object} ${commands} DEPENDS ${source} ${plugin} DEPFILE ${object}.d

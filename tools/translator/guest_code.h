@@ -1,8 +1,10 @@
 // Guest code as the translator handles it.
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
+#include <tuple>
 #include <vector>
 
 #include "runtime/machine/sh2_opcodes.h"
@@ -30,7 +32,11 @@ struct Block {
     uint32_t AddressOf(uint32_t i) const { return address + 2 * i; }
     Instruction At(uint32_t i) const { return {opcodes[i]}; }
 
-    auto operator<=>(const Block&) const = default;
+    bool operator==(const Block&) const = default;
+    // Written out because libc++ 16, as in Xcode 15, has no <=> of vectors.
+    std::weak_ordering operator<=>(const Block& other) const {
+        return std::tie(address, opcodes) <=> std::tie(other.address, other.opcodes);
+    }
 };
 
 bool IsConditional(Op op);  // BT, BF, BT/S and BF/S.
