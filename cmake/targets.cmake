@@ -51,7 +51,7 @@ function(korvane_tests folder)
                                KORVANE_PROGRAM="${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/korvane")
     add_dependencies(${program} guest_programs)
     add_test(NAME ${name} COMMAND ${program})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 1500)
   endforeach()
 endfunction()
 

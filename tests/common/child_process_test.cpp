@@ -1,7 +1,9 @@
 #include "common/child_process.h"
 
 #include <csignal>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "common/files.h"
 #include "tests/support/temporary_folder.h"
@@ -48,14 +50,18 @@ TEST_F(GameProcessTest, HasItsOwnFolderLogAndVariables) {
 }
 
 TEST_F(GameProcessTest, OneAtATimeAndWithoutHoldingOthersUp) {
+    const auto end = folder / "end";
+    ASSERT_EQ(mkfifo(end.c_str(), 0600), 0);  // Whoever reads it waits for a writer.
     ASSERT_TRUE(
-        process.start("/bin/sh", {"-c", "sleep 1"}, folder.path, error, folder.path / "log"));
+        process.start("/bin/sh", {"-c", "cat end"}, folder.path, error, folder.path / "log"));
     EXPECT_FALSE(process.start("/bin/sh", {"-c", "true"}, folder.path, error));
     EXPECT_EQ(error, "The game is already running.");
     std::string output;
     EXPECT_EQ(run_program("echo", {"quick"}, &output), 0);
     EXPECT_EQ(output, "quick\n");
     EXPECT_TRUE(process.running());
+    std::ofstream(end).close();
+    process.wait();
 }
 
 TEST(GameProcessOutput, ReachesProgramsWithOddNames) {

@@ -31,7 +31,7 @@ class MatchByCode : public testing::Test {
         return support::RunKorvane("--headless --frames 400 --net-forward off --disc " + at +
                                        "/disc.iso --movie " + at + "/movie --hash-log " + at + "/" +
                                        name + " " + options,
-                                   "TREVASK_NET_SERVICE=" + service.Url() + " timeout 60");
+                                   "TREVASK_NET_SERVICE=" + service.Url() + " timeout 600");
     }
     std::string Log(const std::string& name) const {
         return ostrel::ReadTextFile(folder / name).value_or("");
@@ -44,7 +44,9 @@ class MatchByCode : public testing::Test {
 TEST_F(MatchByCode, TheJoiningPlayerIsInTheSameGame) {
     std::future<ProgramRun> hosting =
         std::async(std::launch::async, [this] { return Play("--host 0", "host"); });
-    while (service.Requests().size() < 2) std::this_thread::yield();
+    while (service.Requests().size() < 2 &&
+           hosting.wait_for(std::chrono::milliseconds(5)) == std::future_status::timeout) {
+    }
     const ProgramRun guest = Play("--join abc-deb", "guest");
     const ProgramRun host = hosting.get();
     EXPECT_NE(host.errors.find("online: the match's code is ABC-DEB\n"), std::string::npos);

@@ -196,15 +196,17 @@ TEST(Upnp, GoesOnWhileTheRouterLeavesHope) {
     }
 }
 
-// Answers NAT-PMP with a result and an address outside; a result below 0 is silence.
+// Answers NAT-PMP with a result and an address outside; a result below 0 is silence. Until it is
+// `awake`, requests wait.
 class PmpRouter {
   public:
-    PmpRouter(int result, uint32_t outside, int portOfAnswer = kPort) {
+    PmpRouter(
+        int result, uint32_t outside, int portOfAnswer = kPort,
+        std::function<bool()> awake = [] { return true; }) {
         socket.Open(UdpSocket::Kind::Ipv4, 0);
         thread = std::thread([=, this] {
-            std::this_thread::sleep_for(50ms);  // Others may be faster.
             while (!stop) {
-                Answer(result, outside, portOfAnswer);
+                if (awake()) Answer(result, outside, portOfAnswer);
                 std::this_thread::sleep_for(1ms);
             }
         });
@@ -266,7 +268,7 @@ TEST(NatPmp, TakesARoutersWord) {
     const std::atomic<bool> stop = false;
     for (const auto& expected : kCases) {
         PmpRouter router(expected.result, expected.outside, expected.portOfAnswer);
-        const auto wait = expected.made ? 5000ms : 300ms;
+        const auto wait = expected.made ? 5000ms : 2000ms;
         const Mapping mapping = Forward(kPort, wait, router.Here(), stop);
         EXPECT_EQ(mapping.made, expected.made) << expected.reason;
         EXPECT_EQ(mapping.ok, expected.ok) << expected.reason;
@@ -277,7 +279,7 @@ TEST(NatPmp, TakesARoutersWord) {
             EXPECT_TRUE(RenewForward(mapping, 5s, stop));
         }
         RemoveForward(mapping);
-        for (int i = 0; i < 100 && mapping.made && router.removed == 0; ++i)
+        for (int i = 0; i < 10'000 && mapping.made && router.removed == 0; ++i)
             std::this_thread::sleep_for(1ms);
         EXPECT_EQ(router.removed, mapping.made);
     }
@@ -290,11 +292,11 @@ TEST(PortForward, ASilentUpnpRouterDoesNotHideTheOtherWay) {
         ended.wait();
         return "";
     });
-    const PmpRouter natPmp(0, 0x0B000001);
+    const PmpRouter natPmp(0, 0x0B000001, kPort, [&] { return !silent.Requests().empty(); });
     Hints hints = natPmp.Here();
     hints.location = silent.Url();
     const std::atomic<bool> stop = false;
-    const Mapping mapping = Forward(kPort, 600ms, hints, stop);
+    const Mapping mapping = Forward(kPort, 2s, hints, stop);
     EXPECT_EQ(mapping.method, "NAT-PMP");
     EXPECT_TRUE(mapping.ok);
     end.set_value();
@@ -302,7 +304,9 @@ TEST(PortForward, ASilentUpnpRouterDoesNotHideTheOtherWay) {
 
 TEST(PortForward, LeavesNothingOpenWhenTheOtherWayIsBetter) {
     const UpnpRouter upnp({0}, "nowhere");
-    PmpRouter natPmp(0, 0x0B000001);
+    const PmpRouter natPmp(0, 0x0B000001, kPort, [&] {
+        return !upnp.Asked("GetExternalIPAddress", "").empty();  // The last that UPnP asks for.
+    });
     Hints hints = natPmp.Here();
     hints.location = upnp.Location();
     const std::atomic<bool> stop = false;

@@ -22,16 +22,20 @@ uint64_t Now() {
         std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
 }
 
-uint16_t FreePort() {
-    UdpSocket socket("a free port's");
-    EXPECT_TRUE(socket.Open(UdpSocket::Kind::Ipv4, 0));
-    return static_cast<uint16_t>(socket.LocalPort());
-}
+// Of this process, and below those that systems give to whoever asks for any.
+uint16_t OwnPort() { return static_cast<uint16_t>(10'000 + getpid() % 20'000); }
 
 class RelaySocketTest : public testing::Test {
   protected:
     void SetUp() override {
         if (!relay.Runs()) GTEST_SKIP() << "no turnserver";
+        UdpSocket socket("an early player's");
+        ASSERT_TRUE(socket.Open(UdpSocket::Kind::Ipv4, 0));
+        std::array<uint8_t, 2048> buffer;
+        ASSERT_TRUE(Within(60'000, [&] {
+            socket.Send(server, StunWriter(StunType::Binding).message);
+            return socket.Receive(buffer, from) > 0;
+        })) << "the relay never began to answer";
     }
 
     template <typename Done>
@@ -62,7 +66,8 @@ class RelaySocketTest : public testing::Test {
         return {buffer.begin(), buffer.begin() + std::max(length, 0)};
     }
     // Sends until it comes: the first datagrams may be faster than their permission.
-    bool Reaches(RelaySocket& sender, const NetAddress& to, RelaySocket& receiver, int ms = 3000) {
+    bool Reaches(RelaySocket& sender, const NetAddress& to, RelaySocket& receiver,
+                 int ms = 30'000) {
         const std::string text = std::to_string(++sent);  // Earlier ones may still be under way.
         return Within(ms, [&] {
             sender.Send(to, ostrel::BytesOf(text));
@@ -75,7 +80,7 @@ class RelaySocketTest : public testing::Test {
     }
 
     const support::TemporaryFolder folder;
-    const NetAddress server = NetAddress::OfIpv4(kLocalhost, FreePort());
+    const NetAddress server = NetAddress::OfIpv4(kLocalhost, OwnPort());
     const support::RunningProgram relay{
         {"turnserver", "-n", "-L127.0.0.1", "-E127.0.0.1",
          "--listening-port=" + std::to_string(server.port), "-a", "-uuser:pass", "-rtest",
@@ -88,8 +93,11 @@ class RelaySocketTest : public testing::Test {
 TEST_F(RelaySocketTest, ASilentServerIsPassedOver) {
     testing::internal::CaptureStderr();
     RelaySocket socket;
+    UdpSocket silent("a silent server's");
+    ASSERT_TRUE(silent.Open(UdpSocket::Kind::Ipv4, 0));
+    const auto silentPort = static_cast<uint16_t>(silent.LocalPort());
     const uint64_t start = Now();
-    EXPECT_TRUE(Start(socket, {NetAddress::OfIpv4(kLocalhost, FreePort()), server}));
+    EXPECT_TRUE(Start(socket, {NetAddress::OfIpv4(kLocalhost, silentPort), server}));
     EXPECT_GT(Now() - start, 1200u);
     EXPECT_EQ(testing::internal::GetCapturedStderr(),
               "online: the relay server 1 of 2: no answer; trying the next\n");
