@@ -66,8 +66,8 @@ TEST(DemoDisc, RunsTranslatedAndTheSameInterpreted) {
     if (!std::filesystem::exists(disc)) GTEST_SKIP() << "the demo disc's cross tools are missing";
     const support::TemporaryFolder folder;
     const auto run = [&](const std::string& mode) {
-        return support::RunKorvane("--headless --frames 600 --auto 3 --stats --disc " + disc +
-                                   " --cpu " + mode + " --hash-log " + (folder / mode).string())
+        return support::RunKorvane("--headless --frames 600 --auto 3 --stats --disc '" + disc +
+                                   "' --cpu " + mode + " --hash-log " + (folder / mode).string())
             .errors;
     };
     const std::string report = run("native");

@@ -40,13 +40,13 @@ TEST(CommandLine, WhatItCannotTakeIsRefused) {
         {"--list-features --bogus", 0, ""},
         {"--list-songs", 0, ""},
         {"--headless --disc /nowhere", 1, "Cannot read '/nowhere' as a Saturn disc image\n"},
-        {"--headless --disc " KORVANE_PROGRAM, 1, "Cannot read '" KORVANE_PROGRAM "' as a"},
+        {"--headless --disc '" KORVANE_PROGRAM "'", 1, "Cannot read '" KORVANE_PROGRAM "' as a"},
     });
 }
 
 TEST(CommandLine, WhatCannotBeDoneIsToldInALine) {
     if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
-    const std::string run = std::string("--headless --frames 3 --disc ") + kDemoDisc + " ";
+    const std::string run = std::string("--headless --frames 3 --disc '") + kDemoDisc + "' ";
     Check({
         {run, 0, "video: 3 frames"},
         {run + "--frames 2", 0, "video: 2 frames"},
@@ -69,8 +69,8 @@ TEST(CommandLine, PicturesCarryTheFramesNumber) {
     if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
     const support::TemporaryFolder folder;
     const std::string prefix = folder / "s:";
-    support::RunKorvane("--headless --frames 130 --shot-every 60:" + prefix + " --disc " +
-                        kDemoDisc);
+    support::RunKorvane("--headless --frames 130 --shot-every 60:" + prefix + " --disc '" +
+                        kDemoDisc + "'");
     std::set<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator(folder.path)) {
         names.insert(file.path().filename());
@@ -83,8 +83,8 @@ TEST(CommandLine, TheMenuIsMovedThroughByLetters) {
     const support::TemporaryFolder folder;
     const std::string settings = folder / "settings.ini", picture = folder / "a:b.png";
     const auto run = [&](const std::string& script) {
-        return support::RunKorvane("--headless --frames 60 --disc " + std::string(kDemoDisc) +
-                                   " --settings " + settings + " --backup " +
+        return support::RunKorvane("--headless --frames 60 --disc '" + std::string(kDemoDisc) +
+                                   "' --settings " + settings + " --backup " +
                                    (folder / "backup.bin").native() + " --menu 5:" + script);
     };
     run("ddr:" + picture);

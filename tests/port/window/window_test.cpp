@@ -20,7 +20,7 @@ class WindowTest : public testing::Test {
 
     support::ProgramRun Play(const std::string& keys) {
         return support::RunKorvane(
-            std::string("--video software --unthrottled --disc ") + kDemoDisc + " --settings " +
+            std::string("--video software --unthrottled --disc '") + kDemoDisc + "' --settings " +
                 (folder / "settings.ini").string() + " --backup " +
                 (folder / "backup.bin").string(),
             "TREVASK_NO_LIFTS=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy TREVASK_WINDOW_KEYS='" +

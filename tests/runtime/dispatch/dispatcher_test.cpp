@@ -20,7 +20,7 @@ using machine::SH2;
 using support::Generated;
 using support::GuestCode;
 
-constexpr uint16_t kNop = 0x0009, kRts = 0x000B, kBraSelf = 0xAFFE, kSleep = 0x001B;
+constexpr uint16_t kNop = 0x0009, kRts = 0x000B, kBraSelf = 0xAFFE;
 
 // Three routines, each calling the one before it, one that calls itself, and one that writes over
 // itself.

@@ -215,7 +215,7 @@ TEST_F(Library, MusicIsPlayedHeldAndTakenUpAgain) {
 }
 
 TEST_F(Library, WhatIsNoMusicIsLeftToTheDrive) {
-    const auto play = [this] { music::Play(2, 2, 0); };
+    const auto play = [] { music::Play(2, 2, 0); };
     play();
     PutLongs(kRequest, {2, 0x01000000, 0, 0, 0});
     EXPECT_FALSE(Call(kCdPlay, kRequest)) << "the data track";

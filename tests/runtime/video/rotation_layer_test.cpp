@@ -11,7 +11,7 @@ constexpr uint32_t kOne = 1 << 16;  // 1.0 in every field of the parameter table
 constexpr uint32_t kNames = 0x0000, kCharacters = 0x20000, kCoefficients = 0x60000;
 
 // Fields of the parameter table.
-constexpr uint32_t kStartX = 0, kStartY = 4, kLineX = 12, kLineY = 16, kDotX = 20;
+constexpr uint32_t kStartX = 0, kLineX = 12, kLineY = 16, kDotX = 20;
 constexpr uint32_t kA = 28, kE = 44, kKx = 76, kKy = 80, kKa = 84, kKaLine = 88, kKaDot = 92;
 
 // RBG0 with its names in bank A0 and its characters in A1, seen as it lies.

@@ -11,7 +11,7 @@ using video::Quad;
 using video::Renderer;
 using video::SpriteBatch;
 
-constexpr uint32_t kTvmr = 0x00, kFbcr = 0x02, kEwdr = 0x06, kEwlr = 0x08, kEwrr = 0x0A;
+constexpr uint32_t kTvmr = 0x00, kEwdr = 0x06, kEwlr = 0x08, kEwrr = 0x0A;
 constexpr uint16_t kDoubleDensity = 0x80C0;
 
 void Erase(Renderer& renderer, int x1, int y1, int x3, int y3) {

@@ -8,7 +8,7 @@
 namespace trevask::test {
 namespace {
 
-constexpr uint32_t kRed = 0xFF0000FF, kBlue = 0xFFFF0000, kClear = 0;
+constexpr uint32_t kRed = 0xFF0000FF, kClear = 0;
 
 // Frames of one colour, or with a polygon over all of it.
 class GpuOverlays : public ::testing::Test {
