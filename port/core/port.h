@@ -192,6 +192,7 @@ class Port {
     std::vector<uint8_t> resetPoint, startState;
     // Kept from frame to frame so that they are not allocated again.
     std::vector<uint8_t> aheadState, backupToPutBack;
+    uint64_t aheadMoment = 0;
     bool savesWait = false;  // After a rollback, for the last frame run again.
 };
 

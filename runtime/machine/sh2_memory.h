@@ -29,7 +29,7 @@ void StoreHighRam(Machine& machine, uint32_t address, Unit value) {
     if constexpr (sizeof(Unit) == 1) *bytes = value;
     if constexpr (sizeof(Unit) == 2) Store16(bytes, value);
     if constexpr (sizeof(Unit) == 4) Store32(bytes, value);
-    BumpCodeEpoch(bytes);
+    machine.Stored(bytes);
 }
 
 }  // namespace trevask::machine
