@@ -55,6 +55,7 @@ void Machine::ClearMemories() {
 }
 
 void Machine::Reset(bool clearMemory) {
+    sound->CatchUp();
     if (clearMemory) ClearMemories();
     SetClock(false);
     ScuReset();

@@ -56,6 +56,7 @@ class SoundBoard {
 
     void Run(uint32_t samples) {
         for (uint32_t i = 0; i < samples; ++i) chip.RunSample();
+        chip.CatchUp();
     }
 
     std::vector<uint8_t> Save() {

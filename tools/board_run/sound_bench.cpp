@@ -37,6 +37,7 @@ double Milliseconds(Frame frame) {
 double FrameTime(Chip& chip) {
     return Milliseconds([&] {
         for (int i = 0; i < kSamplesPerFrame; ++i) chip.RunSample();
+        chip.CatchUp();
     });
 }
 
