@@ -49,7 +49,9 @@ uint64_t Machine::RunProcessors(uint64_t span, uint64_t start) {
     }
     uint64_t slaveReached = slaveLag;
     while (reached < span) {
-        const bool close = master.spinning != slave.spinning || syncWindow != 0;
+        const bool close =
+            (master.spinning != slave.spinning && !slave.sleeping && !master.sleeping) ||
+            syncWindow != 0;
         const uint64_t target = close ? std::min(reached + kSlice, span) : span;
         const uint64_t before = std::exchange(reached, master.Advance(target, reached));
         slaveReached = slave.Advance(reached, slaveReached);

@@ -344,6 +344,7 @@ void SH2::SyncTimer() {
 
     if ((flags & ~FTCSR) == 0) return;
     FTCSR |= flags;
+    ++g_activity;
     if (TIER & flags) RecalcInterrupts();
 }
 
