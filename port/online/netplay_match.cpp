@@ -73,7 +73,8 @@ void Netplay::Frame(NetGame& game, uint16_t pad, bool holdBack) {
 
 void Netplay::SendInputs() {
     const uint64_t now = connection.Now();
-    const uint64_t newest = rollback.ownKnown - std::min(rollback.ownKnown, Inputs::kMostPads);
+    const uint64_t newest =
+        rollback.ownKnown - std::min<uint64_t>(rollback.ownKnown, Inputs::kMostPads);
     Inputs inputs;
     inputs.first = static_cast<uint32_t>(std::max(peerHolds, newest));
     inputs.frame = static_cast<uint32_t>(currentFrame);
