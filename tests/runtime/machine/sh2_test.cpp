@@ -99,7 +99,7 @@ TEST(Sh2, MemoryIsReachedByItsMirrors) {
 
     cpu.Write32(0x46001234, 5);
     EXPECT_EQ(cpu.Read32(0x46001234), 0xA1B2C3D4) << "writes from 0x40000000 on are dropped";
-    EXPECT_EQ(g_activity, activity + 2);
+    EXPECT_EQ(g_activity, activity + 1) << "the write alone is counted";
     EXPECT_EQ(g_hardware, hardware + 2);
 
     cpu.Write16(0xC0000FFE, 0x1234);
