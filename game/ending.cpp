@@ -1,6 +1,7 @@
 // The staff roll's song fades out over the picture of the winner that follows it.
 #include "game/ending.h"
 
+#include "game/guest_places.h"
 #include "game/modules.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
@@ -13,11 +14,11 @@ constexpr uint32_t kPictureFrames = 318;
 
 // Looks on while the game's own routine shows the picture.
 bool EndingPicture(Guest& guest) {
-    constexpr uint32_t kProgress = 0x060E0004, kFramesLeft = 0x060E0060;
+    constexpr uint32_t kProgress = 0x060E0004;
     constexpr uint32_t kMasterVolume = 0x25B00401, kSoundCommand = 0x25A03C20;
     constexpr uint32_t kStopSong = 160, kStopCommand = 0xA00001FF;
     if (!FeatureOn("ending_fade") || guest.Read8(kProgress) <= 8) return false;
-    const uint32_t framesLeft = guest.Read32(kFramesLeft);
+    const uint32_t framesLeft = guest.Read32(kWait);
     if (framesLeft > kPictureFrames) return false;
     guest.Write8(kMasterVolume, EndingVolume(framesLeft));
     if (framesLeft == kStopSong && guest.Read32(kSoundCommand) == 0) {

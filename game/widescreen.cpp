@@ -1,4 +1,5 @@
 // When a widened picture shows more of the game, and what stands at its edges then.
+#include "game/guest_places.h"
 #include "game/modules.h"
 #include "runtime/bytes.h"
 #include "runtime/game_registry.h"
@@ -11,14 +12,11 @@ namespace {
 enum MainState : uint32_t { kFight = 8, kStaffRoll = 13, kStaffRollEnd = 14 };
 
 bool MainStateIs(uint32_t wanted) {
-    const uint8_t* const state = Ram(0x06090760);
+    const uint8_t* const state = Ram(kMainState);
     return state && Load32(state) == wanted;
 }
 
-bool FightDisplayUp() {
-    constexpr uint8_t kTraining = 5;
-    return MainStateIs(kFight) && *Ram(0x060E0002) != kTraining;
-}
+bool FightDisplayUp() { return MainStateIs(kFight) && *Ram(kGameMode) != kTraining; }
 
 bool StaffRoll() { return MainStateIs(kStaffRoll) || MainStateIs(kStaffRollEnd); }
 

@@ -1,0 +1,126 @@
+// Where the game keeps what more than one module of this layer reads. Numbers there are big-endian,
+// and of 32 bits where nothing else is said; lengths are 16.16 fixed-point, angles 65536 a turn.
+#pragma once
+
+#include <cstdint>
+
+namespace trevask {
+
+// One for each player, the first player's first.
+inline constexpr uint32_t kFighters[2] = {0x060627D4, 0x060646D4};
+
+// A fighter's record: where its fields lie from its start, and their bits.
+struct Fighter {
+    static constexpr uint32_t kFlags = 0x00;
+    static constexpr uint32_t kFacing = 1u << 27;  // Back and forward change places.
+    static constexpr uint32_t kArmourless = 1u << 28;
+
+    static constexpr uint32_t kStatus = 0x02;  // 8 bits, a part of the flags.
+    static constexpr uint8_t kMayBeInterrupted = 0x04, kDown = 0x08;
+    static constexpr uint32_t kThrowFlags = 0x03;  // 8 bits, a part of the flags.
+    static constexpr uint8_t kHardToReach = 0x10;
+
+    static constexpr uint32_t kMoveFlags = 0x2C;
+    static constexpr uint32_t kBusy = 0x1, kStartingUp = 0x2, kAttacking = 0x100;
+    static constexpr uint32_t kGuardStun = 0x2000, kHitStun = 0x20000;
+    static constexpr uint32_t kKnockedDown = 0x4000, kOnTheGround = 0x10000;
+    static constexpr uint32_t kThrowing = 0x40000, kThrown = 0x80000;
+
+    static constexpr uint32_t kRequest = 0x3C;        // The kind in its first byte.
+    static constexpr uint32_t kRequestedMove = 0x3E;  // 16 bits, the request's second half.
+
+    static constexpr uint32_t kUpperArmour = 0x40, kLowerArmour = 0x44;  // Whole, without damage.
+    static constexpr uint32_t kUpperArmourDamage = 0x48, kLowerArmourDamage = 0x4C;
+
+    static constexpr uint32_t kMove = 0x50, kMoveFrame = 0x52;     // 16 bits each.
+    static constexpr uint32_t kGauge = 0x54;                       // 16 bits.
+    static constexpr uint32_t kCharacter = 0x59;                   // 8 bits.
+    static constexpr uint32_t kArmourWord = 0x5C, kArmour = 0x5F;  // The word's last 8 bits.
+    static constexpr uint8_t kUpperArmourOff = 0x04, kLowerArmourOff = 0x08;
+
+    static constexpr uint32_t kThrowRequest = 0x64;   // Of this frame; the kind in its first byte.
+    static constexpr uint32_t kQueuedRequest = 0x68;  // For the frame of the move at kQueuedFor.
+    static constexpr uint32_t kQueuedFor = 0x502;     // 16 bits.
+
+    static constexpr uint32_t kGroundX = 0xDC, kGroundZ = 0xE4;
+    static constexpr uint32_t kAngle = 0x49C, kAngleToOther = 0x49E;  // 16 bits each.
+    static constexpr uint32_t kDistance = 0x4D4;                      // To the other fighter.
+    static constexpr uint32_t kUntouchableBalls = 0x560;              // A bit for each.
+    static constexpr uint32_t kThrowsNow = 0x578;
+    static constexpr uint32_t kThrowHappens = 0x1E;  // Any of these bits of it.
+
+    // What the fighter wears: the sum of its parts, and the parts.
+    static constexpr uint32_t kDress = 0x4C0;
+    static constexpr uint32_t kUpperDress = 0x608, kLowerDress = 0x60C, kBodyDress = 0x610;
+    static constexpr uint32_t kDressMask = 0x61C;  // 16 bits.
+
+    // The game's own numbers for the move, in frames of 16 bits.
+    static constexpr uint32_t kMoveLength = 0x63C;
+    static constexpr uint32_t kHitsFrom = 0x644, kHitsUntil = 0x646, kFreeFrom = 0x648;
+    static constexpr uint32_t kAttackLevel = 0x65D, kAttackPower = 0x65E;  // 8 bits each.
+    static constexpr uint32_t kRecovery = kAttackPower;                    // Of a thrown fighter.
+
+    // A throw that the fighter struggles out of, 16 bits each.
+    static constexpr uint32_t kMayStruggle = 0x690;
+    static constexpr uint32_t kPressesNeeded = 0x692;  // Less one.
+    static constexpr uint32_t kPresses = 0x6C8;
+
+    static constexpr uint32_t kHitDamage = 0x11EC;    // 16 bits, of the last hit.
+    static constexpr uint32_t kButtons = 0x1224;      // 8 bits, of this frame.
+    static constexpr uint32_t kHoldsDamage = 0x1DB1;  // 8 bits; not 0 while damage takes no gauge.
+    static constexpr uint32_t kHitFlags = 0x1DB2;     // 8 bits.
+    static constexpr uint32_t kLastDamage = 0x1E04;   // 16 bits.
+};
+
+// A body is made of balls, one set for each player.
+inline constexpr uint32_t kBalls = 22;
+inline constexpr uint32_t kBallCentres[2] = {0x060E01D8, 0x060E03E8};  // x, y and z for each.
+inline constexpr uint32_t kBallRadii[2] = {0x060092D0, 0x06009328};    // Up to 0: no ball.
+inline constexpr uint32_t kAttackingBalls[2] = {0x060672A4, 0x060672A8};
+// For each attacking ball, those of the other fighter that it touches.
+inline constexpr uint32_t kTouchedBalls[2] = {0x060E00D0, 0x060E0128};
+
+// What a player's pad is made into. The record's first word has a bit for each player who has
+// control, and one that leaves the fighter's buttons as they are.
+inline constexpr uint32_t kInputRecords[2] = {0x06062754, 0x06062794};
+
+// The running game.
+inline constexpr uint32_t kMainState = 0x06090760;
+inline constexpr uint32_t kHumans = 0x060E0001;    // 8 bits, one for each player.
+inline constexpr uint32_t kGameMode = 0x060E0002;  // 8 bits.
+enum GameMode : uint8_t { kArcade = 1, kVersus = 3, kTeamBattle = 4, kTraining = 5 };
+inline constexpr uint32_t kCharacters[2] = {0x06091EE0, 0x06091EE1};  // 8 bits each.
+
+// The running round.
+inline constexpr uint32_t kRoundState = 0x06090768;
+enum RoundState : uint32_t {
+    kSetUp = 3,
+    kCountdown,
+    kCountdownOver,
+    kBegin,
+    kBeginOver,
+    kFighting,
+    kFightOver,
+    kRoundOver,
+    kRoundDone,
+    kWaitAfterRound,
+    kEndlessRoundDone,
+    kJoined = 17,
+    kTrainingSession = 22,
+};
+inline constexpr uint32_t kClockControl = 0x060E0016;  // 8 bits.
+inline constexpr uint8_t kClockRuns = 1, kTimeTakenRuns = 2;
+inline constexpr uint32_t kThrowsWait = 0x060E0022;  // 8 bits, in frames.
+inline constexpr uint32_t kFightControl = 0x060E0058;
+inline constexpr uint32_t kFightHeld = 0x20;
+inline constexpr uint32_t kRoundClock = 0x060E005C;  // Signed, in frames.
+inline constexpr uint32_t kWait = 0x060E0060;        // Frames left of the current phase.
+inline constexpr uint32_t kRoundFlags = 0x060E0064;
+inline constexpr uint32_t kTimeUp = 0x01, kFightDecided = 0x02, kJoinInOpen = 0x20;
+inline constexpr uint32_t kLastRound = 0x10;  // One hit decides it, and a draw has a winner.
+inline constexpr uint32_t kFullGauges[2] = {0x00200E24, 0x00200E26};  // 16 bits each.
+
+// Dresses the fighter whose player's number is in R4.
+inline constexpr uint32_t kDressFighter = 0x0600B124;
+
+}  // namespace trevask
