@@ -182,6 +182,11 @@ constexpr Translation kRows[] = {
      "Adicionar ao Steam por aqui funciona no Linux e no Steam Deck.",
      "Añadir a Steam desde aquí funciona en Linux y Steam Deck."},
 
+    {"Game", "Jogo", "Juego"},
+    {"The game program wasn't found next to the launcher.",
+     "O programa do jogo não foi encontrado ao lado do lançador.",
+     "No se encontró el programa del juego junto al lanzador."},
+
     {"Search", "Buscar", "Buscar"},
     {"No match", "Nada encontrado", "Sin resultados"},
 };

@@ -47,8 +47,9 @@ Texts LiteralsOf(const fs::path& path) {
     return literals;
 }
 
-// Several words, or one that is written as a title.
+// Several words, or one that is written as a title. What goes to standard error isn't for players.
 bool ReadsAsText(const std::string& text) {
+    if (text.starts_with("launcher: ")) return false;
     const auto small = [](unsigned char letter) { return std::islower(letter) != 0; };
     const bool letters = ostrel::LowerCase(text) != ostrel::UpperCase(text);
     const bool words = ostrel::Trim(text).find(' ') != std::string_view::npos;
@@ -70,8 +71,10 @@ TEST(LauncherTexts, AreTranslated) {
         " (Korvane (Japan) isn't beside it: what the game takes from that disc is left out.)"};
     const fs::path root = KORVANE_SOURCE_DIR;
     std::vector<fs::path> files = {root / "common" / "control_bindings.cpp"};
-    for (const char* const folder : {"core", "ui"}) {
-        for (const auto& file : fs::directory_iterator(root / "launcher" / folder)) {
+    std::error_code missing;
+    for (const char* const folder :
+         {"core", "ui", "app", "pages", "controllers", "online", "update"}) {
+        for (const auto& file : fs::directory_iterator(root / "launcher" / folder, missing)) {
             if (!leftOut.contains(file.path().filename())) files.push_back(file.path());
         }
     }

@@ -1,0 +1,64 @@
+// The launcher in its window: what its pages share, and the frame around them. A page has a class
+// of its own (page.h); so has whatever else keeps a state that others needn't know.
+#pragma once
+
+#include <SDL3/SDL_stdinc.h>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "launcher/app/page.h"
+#include "launcher/app/power_buttons.h"
+#include "launcher/app/slot.h"
+#include "launcher/window/pages.h"
+
+struct SDL_Window;
+
+class App : public launcher::Pages {
+  public:
+    using Slot = launcher::Slot;
+
+    App(SDL_Window* window, std::vector<launcher::Target> targets);
+    ~App() override;
+
+    // For the window.
+    void frame() override;
+    int page_count() const override { return static_cast<int>(pages.size()); }
+    bool consume(const SDL_Event& event) override;
+    void set_interactive() override;
+    void minimized() override;
+    bool busy() const override;
+    bool ready_for_keys() const override;
+    bool navigation_paused() const override;
+
+    // For the pages. Settings are read from `ini` and a slot's `settings`, and changed by
+    // change_settings (core/change_settings.h) alone.
+    SDL_Window* const window;
+    const launcher::Description& description;  // Of the first game.
+    ostrel::Ini ini;                           // The launcher's own, for all games.
+    std::vector<std::unique_ptr<Slot>> slots;
+    launcher::PowerButtons power;
+
+    // Whether there is a person before the window. If not, nothing may be opened or be changed
+    // outside of it.
+    bool interactive() const { return shown; }
+    // In the browser or the file manager, for a person.
+    void open_address(const std::string& address) const;
+    // Of a key, the mouse or a gamepad, by SDL_GetTicks.
+    Uint64 last_input = 0;
+
+    bool any_running() const;
+    // Starts the game with these arguments behind its usual ones. What comes of it is in the slot.
+    void play(size_t slot, const std::vector<std::string>& extra = {});
+
+    // The place of a page among the tabs, for page_index; 0 when there is none.
+    int place_of(launcher::PageKind kind) const;
+    // A key or button was used for something else than to move about: until it is let go, it
+    // doesn't.
+    void refocus_after_input() { refocus = true; }
+
+  private:
+    std::vector<std::unique_ptr<launcher::Page>> pages;
+    bool shown = false;
+    bool refocus = false;
+};

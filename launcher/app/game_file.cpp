@@ -1,0 +1,59 @@
+#include "launcher/app/game_file.h"
+
+#include <utility>
+
+namespace launcher {
+
+GameFile::~GameFile() {
+    if (thread.joinable()) thread.join();
+}
+
+void GameFile::take(const std::string& path) {
+    file = path;
+    {
+        const std::lock_guard guard(lock);
+        wanted = path;
+        if (std::exchange(running, true)) return;
+    }
+    if (thread.joinable()) thread.join();
+    thread = std::thread(&GameFile::run, this);
+}
+
+bool GameFile::clear() {
+    const std::lock_guard guard(lock);
+    if (running) return false;
+    file.clear();
+    found = {};
+    return true;
+}
+
+void GameFile::run() {
+    std::unique_lock guard(lock);
+    while (!wanted.empty()) {
+        const std::string path = std::exchange(wanted, "");
+        guard.unlock();
+        FileCheck result = check(path);
+        guard.lock();
+        if (wanted.empty()) found = std::move(result);
+    }
+    running = false;
+    guard.unlock();
+    on_checked();
+}
+
+bool GameFile::checking() const {
+    const std::lock_guard guard(lock);
+    return running;
+}
+
+FileCheck GameFile::result() const {
+    const std::lock_guard guard(lock);
+    return found;
+}
+
+bool GameFile::playable() const {
+    const std::lock_guard guard(lock);
+    return !running && found.state != FileCheck::State::Refused;
+}
+
+}  // namespace launcher

@@ -1,0 +1,42 @@
+#include "launcher/app/page_list.h"
+
+#include <utility>
+
+#include "launcher/app/app.h"
+#include "launcher/pages/game_page.h"
+
+namespace launcher {
+namespace {
+
+// One that the game's description brings along.
+class DescribedPage : public Page {
+  public:
+    explicit DescribedPage(const OwnPage& page) : page(page) {}
+
+    PageKind kind() const override { return PageKind::Own; }
+    const char* title() const override { return page.title; }
+    void draw(float width) override { page.draw(width); }
+    bool busy() const override { return page.busy != nullptr && page.busy(); }
+
+  private:
+    const OwnPage& page;
+};
+
+}  // namespace
+
+std::vector<std::unique_ptr<Page>> make_pages(App& app) {
+    std::vector<std::unique_ptr<Page>> pages;
+    const auto addDescribed = [&] {
+        for (const OwnPage& page : app.description.pages) {
+            pages.push_back(std::make_unique<DescribedPage>(page));
+        }
+    };
+    if (!app.description.pages_after) addDescribed();
+    if (app.description.takes_file) pages.push_back(std::make_unique<GamePage>(app));
+    // Here comes the Online page, if the description's `online` has both options.
+    if (app.description.pages_after) addDescribed();
+    // Here come Settings and Controllers.
+    return pages;
+}
+
+}  // namespace launcher

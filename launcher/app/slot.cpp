@@ -1,0 +1,39 @@
+#include "launcher/app/slot.h"
+
+#include <system_error>
+#include <utility>
+
+#include "common/feature_settings.h"
+#include "launcher/core/change_settings.h"
+
+namespace launcher {
+
+Slot::Slot(Target target)
+    : target(std::move(target)),
+      settings(this->target.folder / "settings.ini"),
+      disc(this->target.description->check) {
+    settings.load();
+}
+
+bool Slot::has_program() const {
+    constexpr std::chrono::seconds kKept(2);
+    const auto now = std::chrono::steady_clock::now();
+    if (looked == std::chrono::steady_clock::time_point() || now - looked > kKept) {
+        std::error_code ignored;
+        found = std::filesystem::exists(program(), ignored);
+        looked = now;
+    }
+    return found;
+}
+
+void Slot::take_features(const std::string& list) {
+    features_error = has_program() ? "" : "The game program wasn't found next to the launcher.";
+    features = ostrel::ParseFeatureList(list);
+    features_note = ostrel::ParseFeatureListNote(list);
+    ostrel::Ini migrated = settings;
+    if (!ostrel::MigrateFeatures(migrated, features)) return;
+    change_settings(settings,
+                    [this](ostrel::Ini& fresh) { ostrel::MigrateFeatures(fresh, features); });
+}
+
+}  // namespace launcher

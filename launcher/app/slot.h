@@ -1,0 +1,47 @@
+// A game as the launcher has it: its settings and features, the player's disc, its last run.
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <vector>
+
+#include "common/child_process.h"
+#include "common/feature_list.h"
+#include "common/settings_file.h"
+#include "launcher/app/game_file.h"
+#include "launcher/core/game_arguments.h"
+#include "launcher/core/run_logs.h"
+
+namespace launcher {
+
+struct Slot {
+    explicit Slot(Target target);
+
+    const Description& description() const { return *target.description; }
+    std::filesystem::path program() const { return program_path(target.program_name); }
+    // Looks every two seconds.
+    bool has_program() const;
+    // Of what the program prints when it is asked for its features.
+    void take_features(const std::string& list);
+
+    Target target;
+    ostrel::Ini settings;  // The game's own. To be changed by change_settings alone.
+
+    std::vector<ostrel::FeatureInfo> features;
+    std::string features_error, features_note;  // In English; mostly empty.
+
+    GameFile disc;
+
+    enum class Role { Alone, Hosts, Joins };
+    GameProcess process;
+    Role online_role = Role::Alone;  // Of the last run.
+    bool was_running = false;        // Until the end of the run has been dealt with.
+    std::string play_message;        // Why the last start failed.
+    StoppedRun stopped;              // The last run, if it ended badly.
+
+  private:
+    mutable std::chrono::steady_clock::time_point looked;
+    mutable bool found = false;
+};
+
+}  // namespace launcher

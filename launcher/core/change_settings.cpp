@@ -1,0 +1,26 @@
+#include "launcher/core/change_settings.h"
+
+#include <cstdio>
+#include <utility>
+
+namespace launcher {
+
+bool change_settings(ostrel::Ini& settings, const std::function<void(ostrel::Ini&)>& change) {
+    ostrel::Ini fresh(settings.path);
+    fresh.load();
+    change(fresh);
+    if (fresh.save()) {
+        settings = std::move(fresh);
+        return true;
+    }
+    std::fprintf(stderr, "launcher: cannot save the settings in %s\n", settings.path.c_str());
+    change(settings);
+    return false;
+}
+
+bool change_setting(ostrel::Ini& settings, std::string_view section, std::string_view key,
+                    std::string_view value) {
+    return change_settings(settings, [&](ostrel::Ini& fresh) { fresh.set(section, key, value); });
+}
+
+}  // namespace launcher

@@ -1,0 +1,17 @@
+// The one way to change a setting. The game, which may be running, and other parts of the launcher
+// write to the same files, and nobody's change may take back another's.
+#pragma once
+
+#include <functional>
+
+#include "common/settings_file.h"
+
+namespace launcher {
+
+// Reads the file anew, changes it and saves it; afterwards `settings` holds what the file does.
+// False when it couldn't be saved: then the change holds until the next one, or the launcher's end.
+bool change_settings(ostrel::Ini& settings, const std::function<void(ostrel::Ini&)>& change);
+bool change_setting(ostrel::Ini& settings, std::string_view section, std::string_view key,
+                    std::string_view value);
+
+}  // namespace launcher

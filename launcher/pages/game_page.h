@@ -1,0 +1,22 @@
+// Where the player chooses the disc and starts the game.
+#pragma once
+
+#include "launcher/app/page.h"
+
+class App;
+
+namespace launcher {
+
+class GamePage : public Page {
+  public:
+    explicit GamePage(App& app) : app(app) {}
+
+    PageKind kind() const override { return PageKind::Game; }
+    const char* title() const override { return "Game"; }
+    void draw(float width) override;
+
+  private:
+    App& app;
+};
+
+}  // namespace launcher

@@ -1,0 +1,72 @@
+// Cards: what the pages are made of. A heading, then a frame with rows, each with a text on its
+// left and a control on its right or, where the card is narrow, under it.
+//
+//   ui::section_header("SOUND");
+//   ui::Card card(width);
+//   card.row({.title = "Muted", .text = "Start the game with no sound.", .width = 42, .height =
+//   24},
+//            [&] { if (ui::toggle("##muted", muted)) …; });
+//
+// Texts are English and translated here. A card's width is in pixels, as pages get theirs.
+#pragma once
+
+#include <functional>
+#include <imgui.h>
+#include <string>
+
+namespace ui {
+
+void section_header(const char* text);
+void section_header(const char* text, ImU32 colour);
+
+struct Row {
+    std::string title;
+    std::string text = "";  // Smaller, under the title.
+    // Of the control, in logical units: switches are 42 by 24, buttons 36 high.
+    float width = 0, height = 36;
+    bool faint = false;  // What it stands for can't be used now.
+    bool as_is = false;  // The title is a name from outside, and not translated.
+};
+
+class Card {
+  public:
+    // A highlighted one stands out in the accent colour.
+    explicit Card(float width, bool highlighted = false);
+    // Draws the frame behind all that was drawn in it.
+    ~Card();
+    Card(const Card&) = delete;
+    Card& operator=(const Card&) = delete;
+
+    // With a line between it and the row before. The control is drawn at the cursor.
+    void row(
+        const Row& row, const std::function<void()>& control = [] {});
+    // For what isn't a row.
+    void divider();
+
+    ImVec2 corner() const { return start; }
+
+  private:
+    float width;
+    bool highlighted;
+    ImVec2 start;
+    ImDrawList* list;
+    ImDrawListSplitter layers;
+    bool hasRows = false;
+};
+
+// A row's measures, in pixels: how wide its text may be, and whether that leaves the control a
+// place beside it.
+struct RowSpace {
+    float text;
+    bool beside;
+};
+RowSpace row_space(float width, float control_width);
+
+struct RowPlaces {
+    ImVec2 control;
+    float bottom;
+};
+// `text_bottom` is where the row's text ends, and `control` the control's size in logical units.
+RowPlaces row_places(ImVec2 corner, float width, float text_bottom, ImVec2 control);
+
+}  // namespace ui

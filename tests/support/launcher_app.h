@@ -1,0 +1,57 @@
+// The launcher in its window for tests, on the computer of launcher_host.h: a key script plays, and
+// the test looks at the App after each frame.
+#pragma once
+
+#include <SDL3/SDL_init.h>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "launcher/app/app.h"
+#include "launcher/window/window.h"
+#include "tests/support/launcher_host.h"
+
+namespace support {
+
+class LauncherApp : public LauncherHost {
+  protected:
+    // The letters are those of launcher/window/scripted_run.h. `look` may press on, too: whatever
+    // it changes is there in the next frame.
+    void Play(
+        const std::string& keys, std::function<void(App&)> look = [](App&) {}) {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        setenv("SDL_RENDER_VSYNC", "0", 1);
+        launcher::CommandLine line;
+        line.keys = keys;
+        line.screenshot = folder / "picture";
+        line.width = width;
+        EXPECT_EQ(0, launcher::run_window(line, [&](SDL_Window* window) {
+                      auto app = std::make_unique<Watched>(window, targets, look);
+                      if (interactive) app->set_interactive();
+                      return app;
+                  }));
+        SDL_Quit();
+    }
+
+    std::vector<launcher::Target> targets = launcher::all_launches();
+    bool interactive = false;
+    int width = 980;
+
+  private:
+    class Watched : public App {
+      public:
+        Watched(SDL_Window* window, std::vector<launcher::Target> targets,
+                std::function<void(App&)> look)
+            : App(window, std::move(targets)), look(std::move(look)) {}
+        void frame() override {
+            App::frame();
+            look(*this);
+        }
+
+      private:
+        std::function<void(App&)> look;
+    };
+};
+
+}  // namespace support
