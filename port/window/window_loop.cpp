@@ -7,6 +7,7 @@
 #include <cstring>
 #include <utility>
 
+#include "common/text.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "port/online/online.h"
@@ -84,6 +85,7 @@ void WindowLoop::Pass() {
     window.FollowSettings();
     FollowGameRate();
     script.Run(*this);
+    log.Pass(port.frameCounter, [this] { return State(); });
     TakeEvents();
     const bool written =
         writing.valid() && writing.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
@@ -103,6 +105,7 @@ void WindowLoop::Pass() {
         if (!InMatch()) PlayFrames();
         sound.Play();
         ShowGame();
+        log.Shown(port.frameCounter, framePeriod);
         WaitForNextPass();
     }
     stepOnce = false;
@@ -194,8 +197,13 @@ void WindowLoop::WaitForNextPass() {
     }
 }
 
-void WindowLoop::ShowNote(std::string text) {
+void WindowLoop::SetNote(std::string text) {
+    note = text;
     SetHudNote(std::move(text));
+}
+
+void WindowLoop::ShowNote(std::string text) {
+    SetNote(std::move(text));
     noteEnds = SDL_GetTicksNS() + kNoteTime;
 }
 
@@ -209,13 +217,20 @@ void WindowLoop::UpdateNote() {
     if (port.stopped) {
         const bool stepByO = !input.KeyBound(SDL_SCANCODE_O) && !CameraTakesKeys();
         const bool pauseByP = !input.KeyBound(SDL_SCANCODE_P);
-        SetHudNote(std::string("PAUSED  ") + (stepByO ? "O" : "F8") + ": A FRAME ON  " +
-                   (pauseByP ? "P" : "F4") + ": GO ON");
+        SetNote(std::string("PAUSED  ") + (stepByO ? "O" : "F8") + ": A FRAME ON  " +
+                (pauseByP ? "P" : "F4") + ": GO ON");
     } else if (speed.numerator != speed.denominator) {
-        SetHudNote(std::string("SPEED ") + speed.label);
+        SetNote(std::string("SPEED ") + speed.label);
     } else {
-        SetHudNote("");
+        SetNote("");
     }
+}
+
+std::string WindowLoop::State() const {
+    const ostrel::Menu& menu = port.menu.menu;
+    const char* const doing = menu.open ? "menu" : port.stopped ? "stopped" : "running";
+    return ostrel::Format("%s speed %s slot %d note \"%s\"", doing, port.menu.Rate().label,
+                          menu.slot, note.c_str());
 }
 
 int RunWindowed(Port& port, Online* online) {

@@ -13,6 +13,7 @@
 #include "port/window/menu_panel.h"
 #include "port/window/sound_output.h"
 #include "port/window/window.h"
+#include "port/window/window_log.h"
 #include "port/window/window_script.h"
 
 union SDL_Event;
@@ -44,7 +45,9 @@ class WindowLoop {
     void ShowGame();
     void WaitForNextPass();
     void UpdateNote();
+    void SetNote(std::string text);
     void ShowNote(std::string text);
+    std::string State() const;
 
     // window_events.cpp
     void TakeEvents();
@@ -69,6 +72,8 @@ class WindowLoop {
     void ShowMenu();
     void UpdateMatchMenu();
     bool PausedByMenu() const;
+    void PressMenuKey(char letter);
+    void WriteShot(const std::string& path);
 
     // window_match.cpp
     bool InMatch() const;
@@ -85,6 +90,7 @@ class WindowLoop {
     GameInput input;
     SoundOutput sound;
     WindowScript script;
+    WindowLog log;
 
     bool running = true;
     bool stepOnce = false;
@@ -95,6 +101,7 @@ class WindowLoop {
     uint64_t shownPicture = 0, shownHud = 0;
     uint64_t mouseMoved = 0;
     bool cursorShown = true;
+    std::string note;
     uint64_t noteEnds = 0;  // 0 = the note follows the game.
     // A screenshot or a state on its way to the disk, which ends in a note.
     std::future<std::string> writing;

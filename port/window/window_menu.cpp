@@ -1,7 +1,9 @@
 // The menu: over the paused game, or beside a match that goes on.
 #include <SDL3/SDL.h>
+#include <string_view>
 #include <utility>
 
+#include "common/png.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "port/online/net_settings.h"
@@ -70,6 +72,23 @@ void WindowLoop::MenuButtons() {
     } else if ((input.pads[0] & ~padBefore) != 0) {
         port.menu.menu.notice.clear();
         menuRedraw = true;
+    }
+}
+
+void WindowLoop::PressMenuKey(char letter) {
+    constexpr std::string_view kLetters = "udlrabqe";  // In the order of ostrel::MenuButton.
+    const size_t button = kLetters.find(letter);
+    if (!port.menu.menu.open || button == std::string_view::npos) return;
+    port.MenuAct(port.menu.Press(1u << button));
+    menuRedraw = true;
+}
+
+// The menu as it stands, or the game.
+void WindowLoop::WriteShot(const std::string& path) {
+    if (PausedByMenu() && !picture.empty()) {
+        WritePngFile(path, picture, pictureWidth, pictureHeight);
+    } else {
+        port.SaveShot(path);
     }
 }
 

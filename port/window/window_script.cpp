@@ -1,13 +1,11 @@
 #include "port/window/window_script.h"
 
 #include <SDL3/SDL.h>
-#include <cctype>
 #include <cstdio>
 #include <cstdlib>
 #include <sstream>
 #include <string_view>
 
-#include "common/png.h"
 #include "port/core/port.h"
 #include "port/window/window_loop.h"
 #include "runtime/game_registry.h"
@@ -56,19 +54,40 @@ void PushKey(SDL_Scancode key) {
     SDL_PushEvent(&event);
 }
 
-void PushMouse(std::string_view place, int button) {
+// NAME=XxY, in the window's coordinates.
+struct MouseAction {
+    std::string_view name;
+    bool moves;
+    SDL_MouseButtonFlags held;  // While it moves.
+    Uint8 button;               // What is pressed or let go then; 0 = nothing.
+    bool down;
+};
+
+constexpr MouseAction kMouseActions[] = {
+    {"MOUSE", true, 0, 0, false},
+    {"CLICK", true, 0, SDL_BUTTON_LEFT, true},
+    {"RIGHT", true, 0, SDL_BUTTON_RIGHT, true},
+    {"DOWN", false, 0, SDL_BUTTON_LEFT, true},
+    {"DRAG", true, SDL_BUTTON_LMASK, 0, false},
+    {"UP", false, 0, SDL_BUTTON_LEFT, false},
+};
+
+void PushMouse(const MouseAction& action, const std::string& place) {
     float x = 0, y = 0;
-    std::sscanf(std::string(place).c_str(), "%fx%f", &x, &y);
+    if (std::sscanf(place.c_str(), "%fx%f", &x, &y) != 2) return;
+    if (action.moves) {
+        SDL_Event event = {};
+        event.type = SDL_EVENT_MOUSE_MOTION;
+        event.motion.state = action.held;
+        event.motion.x = x;
+        event.motion.y = y;
+        SDL_PushEvent(&event);
+    }
+    if (action.button == 0) return;
     SDL_Event event = {};
-    event.type = SDL_EVENT_MOUSE_MOTION;
-    event.motion.x = x;
-    event.motion.y = y;
-    SDL_PushEvent(&event);
-    if (button == 0) return;
-    event = {};
-    event.type = SDL_EVENT_MOUSE_BUTTON_DOWN;
-    event.button.button = static_cast<Uint8>(button);
-    event.button.down = true;
+    event.type = action.down ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
+    event.button.button = action.button;
+    event.button.down = action.down;
     event.button.x = x;
     event.button.y = y;
     SDL_PushEvent(&event);
@@ -95,37 +114,30 @@ void WindowScript::Run(WindowLoop& loop) {
 }
 
 void WindowScript::Act(WindowLoop& loop, const std::string& action) {
-    const auto argument = [&action](std::string_view name) -> const char* {
-        return action.starts_with(name) ? action.c_str() + name.size() : nullptr;
-    };
-    // "RIGHT" alone is a key.
-    const auto place = [&argument](std::string_view name) -> const char* {
-        const char* text = argument(name);
-        return text != nullptr && std::isdigit(static_cast<unsigned char>(*text)) ? text : nullptr;
-    };
+    for (const KeyName& key : kKeys) {
+        if (key.name == action) return PushKey(key.key);
+    }
     if (action == "QUIT") {
         loop.running = false;
-    } else if (const char* to = place("MOUSE")) {
-        PushMouse(to, 0);
-    } else if (const char* to = place("CLICK")) {
-        PushMouse(to, SDL_BUTTON_LEFT);
-    } else if (const char* to = place("RIGHT")) {
-        PushMouse(to, SDL_BUTTON_RIGHT);
-    } else if (const char* setting = argument("FEATURE=")) {
-        const std::string_view text = setting;
-        const size_t equals = text.find('=');
-        if (equals == std::string_view::npos) return;
-        trevask::SetFeatureValue(text.substr(0, equals), std::atoi(setting + equals + 1));
-    } else if (const char* path = argument("SHOT")) {
-        if (loop.port.menu.menu.open && !loop.picture.empty()) {
-            WritePngFile(path, loop.picture, loop.pictureWidth, loop.pictureHeight);
-        } else {
-            loop.port.SaveShot(path);
-        }
-    } else {
-        for (const KeyName& key : kKeys) {
-            if (key.name == action) PushKey(key.key);
-        }
+        return;
+    }
+    const size_t equals = action.find('=');
+    if (equals == std::string::npos) return;
+    const std::string_view name = std::string_view(action).substr(0, equals);
+    const std::string argument = action.substr(equals + 1);
+    for (const MouseAction& mouse : kMouseActions) {
+        if (mouse.name == name) return PushMouse(mouse, argument);
+    }
+    if (name == "FEATURE") {
+        const size_t value = argument.find('=');
+        if (value == std::string::npos) return;
+        trevask::SetFeatureValue(argument.substr(0, value), std::atoi(&argument[value + 1]));
+    } else if (name == "MENUKEYS") {
+        for (const char letter : argument) loop.PressMenuKey(letter);
+    } else if (name == "SHOT") {
+        loop.WriteShot(argument);
+    } else if (name == "MENUSHOT") {
+        loop.port.SaveShot(argument);
     }
 }
 

@@ -1,0 +1,37 @@
+// What a run in a window tells of itself, for whoever drives it by a script or measures it:
+// TREVASK_WINDOW_LOG, its state whenever that changes, and TREVASK_SPEED_LOG, its speed.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace port {
+
+class WindowLog {
+  public:
+    WindowLog();
+
+    // Once a pass, before its events. `state` is only asked for where it is logged.
+    template <typename State>
+    void Pass(uint64_t frame, State state) {
+        ++pass;
+        if (logsState) TellState(frame, state());
+    }
+    // After a pass that showed the game.
+    void Shown(uint64_t frame, uint64_t framePeriod);
+
+  private:
+    void TellState(uint64_t frame, std::string state);
+
+    bool logsState, logsSpeed;
+    uint64_t start;  // Nanoseconds, as all times.
+    uint64_t pass = 0;
+    std::string lastState;
+    uint64_t lastStateFrame = 0;
+
+    uint64_t lastShown, lastReport;
+    uint64_t longestPass = 0;
+    uint64_t reportedFrame = 0;
+};
+
+}  // namespace port
