@@ -25,7 +25,7 @@ endif()
 
 # guest_object(OBJECT SOURCE CPU): the commands that make an object of an assembler or C source.
 function(guest_object object source cpu)
-  set(folders -I ${CMAKE_CURRENT_SOURCE_DIR} -I ${KORVANE_GUEST_SUPPORT} -I ${KORVANE_GUEST_DIR})
+  set(folders -I ${CMAKE_CURRENT_SOURCE_DIR} -I ${PROJECT_SOURCE_DIR} -I ${KORVANE_GUEST_SUPPORT} -I ${KORVANE_GUEST_DIR})
   if(cpu STREQUAL m68k)
     set(assemble m68k-linux-gnu-as -m68000 ${folders} -o ${object})
   else()

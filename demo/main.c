@@ -51,7 +51,7 @@ void main(void) {
     const u32 chosen = CHOSEN_SCENE;
     u32 scene = chosen & ~STANDS_STILL;
     if (scene >= SCENES) scene = 0;
-    StartSprites();
+    StartSprites(WIDTH, HEIGHT);
     StartSound();
     StartMusic();
     SetInterruptHandler(VBLANK_IN, (u32)CountFrame);

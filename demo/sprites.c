@@ -15,6 +15,7 @@ enum {
 };
 
 static u32 list = LISTS, count;
+static short lastColumn, lastLine;
 
 static volatile u16* At(u32 address) { return (volatile u16*)((u32)VDP1_RAM + address); }
 
@@ -43,7 +44,9 @@ static u32 LetterDot(int x, int y) {
     return x > 0 && (y & 7) > 0 && LetterHas(letter, x - 1, (y & 7) - 1) ? 2 : 0;
 }
 
-void StartSprites(void) {
+void StartSprites(int width, int height) {
+    lastColumn = (short)(width - 1);
+    lastLine = (short)(height - 1);
     MakePicture(LETTERS, 4, 8, 64 * 8, LetterDot);
     At(LETTER_COLORS)[1] = Rgb(31, 31, 31);
     At(LETTER_COLORS)[2] = Rgb(0, 0, 0);
@@ -52,18 +55,18 @@ void StartSprites(void) {
     VDP1(FBCR) = 0;  // A new picture with every frame.
     VDP1(EWDR) = 0;
     VDP1(EWLR) = 0;
-    VDP1(EWRR) = WIDTH / 8 << 9 | (HEIGHT - 1);
+    VDP1(EWRR) = (u16)(width / 8 << 9 | lastLine);
     VDP1(PTMR) = 2;
 }
 
 void BeginShapes(void) {
-    static const struct Shape kScreen = {
+    const struct Shape screen = {
         .kind = SYSTEM_CLIP,
-        .corners = {{0, 0}, {0, 0}, {WIDTH - 1, HEIGHT - 1}, {0, 0}},
+        .corners = {{0, 0}, {0, 0}, {lastColumn, lastLine}, {0, 0}},
     };
     list ^= LISTS ^ (LISTS + LIST_SIZE);
     count = 0;
-    AddShape(&kScreen);
+    AddShape(&screen);
 }
 
 void AddShape(const struct Shape* shape) {

@@ -56,7 +56,8 @@ enum { FREE_SPRITE_RAM = 0x20000 };  // Pictures and colour tables lie from here
 // Writes dots of 4, 8 or 16 bits; `dot` gives each one's value. Returns where the picture lies.
 u16 MakePicture(u32 address, u32 bits, int width, int height, u32 (*dot)(int x, int y));
 
-void StartSprites(void);
+// The picture's size in the sprites' dots.
+void StartSprites(int width, int height);
 void BeginShapes(void);
 void AddShape(const struct Shape* shape);
 void AddText(int x, int y, const char* text);

@@ -1,0 +1,50 @@
+// What the fighters wear. It comes off when it has taken enough.
+#include "body.h"
+#include "calls.h"
+#include "figures.h"
+#include "people.h"
+
+extern const u32 armour_masks[];
+
+static void Weigh(union Fighter* fighter) {
+    fighter->weight = fighter->parts[2];
+    if (!(fighter->armourOff & UPPER_OFF)) fighter->weight += fighter->parts[0];
+    if (!(fighter->armourOff & LOWER_OFF)) fighter->weight += fighter->parts[1];
+}
+
+// The body, colours and armour of the player in r4, as they now are.
+void DressFighter(u32* r) {
+    const int player = (int)r[4];
+    union Fighter* const fighter = &fighters[player];
+    const u8 both = UPPER_OFF | LOWER_OFF;
+    if ((fighter->armourOff & both) == both) {
+        fighter->flags |= ARMOURLESS;
+    } else {
+        fighter->flags &= ~(u32)ARMOURLESS;
+    }
+    Weigh(fighter);
+    SetRadii(player, PersonOf(characters[player])->size);
+    DyeClothes(player);
+}
+
+// The pieces that the player in r4 has on are whole again.
+void DressAnew(u32* r) {
+    union Fighter* const fighter = &fighters[r[4]];
+    if (!(fighter->armourOff & UPPER_OFF)) fighter->armourDamage[0] = 0;
+    if (!(fighter->armourOff & LOWER_OFF)) fighter->armourDamage[1] = 0;
+    fighter->armourShown = (u16)armour_masks[characters[r[4]]];
+}
+
+void PutOnArmour(int player) {
+    union Fighter* const fighter = &fighters[player];
+    fighter->armour[0] = 70;
+    fighter->armour[1] = 50;
+    fighter->parts[0] = ONE / 16;
+    fighter->parts[1] = ONE / 32;
+    fighter->parts[2] = ONE;
+    fighter->armourOff = 0;
+    Registers r = {0};
+    r[4] = (u32)player;
+    CallDressAnew(r);
+    CallDressFighter(r);
+}

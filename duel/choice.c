@@ -1,0 +1,90 @@
+// Who fights: each player chooses his own fighter.
+#include "calls.h"
+#include "fighter.h"
+#include "moves.h"
+#include "people.h"
+#include "ring.h"
+#include "scenes.h"
+#include "sound.h"
+#include "view.h"
+#include "writing.h"
+
+enum { CHOICES = 4, NAME_ROW = 44 };
+
+static const u8 kChoices[CHOICES] = {VESNA, DORRIK, KIVOR, LILUNE};
+
+static u8 places[2], ready;
+static int time;
+
+static void ShowChoice(int player) {
+    const int character = kChoices[places[player]];
+    characters[player] = (u8)character;
+    PutOnArmour(player);
+    const char* const name = PersonOf(character)->name;
+    const int x = player ? 64 : 24;
+    FillCells(x - 16, NAME_ROW, 32, 4, NO_INK);
+    WriteLarge(x - 2 * LengthOf(name), NAME_ROW, name,
+               ready & 1 << player ? ORANGE_INK : WHITE_INK);
+}
+
+// Of the opponent in the arcade's fight; never the player himself.
+static int Opponent(void) {
+    const int human = game.humans == 2;
+    int place = game.fight % CHOICES;
+    if (kChoices[place] == characters[human]) place = (place + 1) % CHOICES;
+    return place;
+}
+
+static void StartChoice(void) {
+    ClearPage();
+    PrepareRing(1);
+    ready = game.humans == 3 ? 0 : (u8)(3 & ~game.humans);
+    if (game.mode == TRAINING) ready = game.humans & 1 ? 2 : 1;
+    places[1] = places[0] == 1 ? 0 : 1;
+    time = 0;
+    StageFighters();
+    WriteCentered(4, "CHOOSE YOUR FIGHTER", WHITE_INK);
+    ShowChoice(0);
+    ShowChoice(1);
+}
+
+static void Choose(int player) {
+    const u16 pressed = pads[player].pressed;
+    if (ready & 1 << player) return;
+    if (pressed & (LEFT_BUTTON | RIGHT_BUTTON)) {
+        places[player] =
+            (u8)((places[player] + (pressed & RIGHT_BUTTON ? 1 : CHOICES - 1)) % CHOICES);
+        PlaySound(SWISH_SOUND);
+        ShowChoice(player);
+    }
+    if (pressed & (START_BUTTON | ACCEPT)) {
+        ready |= (u8)(1 << player);
+        PlaySound(CHIME_SOUND);
+        BeginMove(&fighters[player], CHEER);
+        ShowChoice(player);
+        time = 0;
+    }
+}
+
+static void StepChoice(void) {
+    enum { READY_TIME = 50 };
+    const struct Point middle = {0, ONE * 7 / 10, 0};
+    round_state = 0;
+    for (int player = 0; player < 2; ++player) Choose(player);
+    RunTasks();
+    AimCamera(&middle, -900, 0, ONE * 3);
+    DrawSeenFight();
+    ++time;
+    if (ready != 3 || time < READY_TIME) return;
+    game.fight = game.progress = 0;
+    GoTo(MATCH);
+}
+
+// The next fight's opponent, when a player goes on alone.
+void ChooseOpponent(void) {
+    const int computer = game.humans == 1;
+    places[computer] = (u8)Opponent();
+    characters[computer] = kChoices[places[computer]];
+}
+
+const struct Scene kChoice = {StartChoice, StepChoice};

@@ -1,0 +1,101 @@
+// After the last fight: who made the game, and a picture of the winner over which the song fades.
+#include "calls.h"
+#include "fighter.h"
+#include "moves.h"
+#include "people.h"
+#include "ring.h"
+#include "scenes.h"
+#include "sound.h"
+#include "view.h"
+#include "writing.h"
+
+enum { PICTURE_TIME = 330, ROW_TIME = 40 };
+
+static const char* const kStaff[] = {
+    "KORVANE DUEL",
+    "",
+    "",
+    "FIGHTERS",
+    "VESNA",
+    "DORRIK",
+    "KIVOR",
+    "LILUNE",
+    "",
+    "BODIES",
+    "TWENTY-TWO BALLS EACH",
+    "",
+    "MUSIC",
+    "A SMALL PROGRAM",
+    "",
+    "",
+    "THANK YOU FOR PLAYING",
+};
+enum { LINES = sizeof kStaff / sizeof *kStaff };
+
+static int time;
+
+static void ShowCelebration(int yaw) {
+    const struct Point middle = {fighters[game.humans == 2].place.x, ONE * 7 / 10, 0};
+    round_state = 0;
+    RunTasks();
+    AimCamera(&middle, -900, yaw, ONE * 3);
+    DrawSeenFight();
+}
+
+static void StartStaffRoll(void) {
+    time = 0;
+    ClearPage();
+    PrepareRing(2);
+    StageFighters();
+    PlayMusic(ENDING_MUSIC);
+}
+
+static void StepStaffRoll(void) {
+    ShowCelebration(time * 12);
+    const int line = time / ROW_TIME;
+    if (time++ % ROW_TIME == 0 && line < LINES) {
+        const int row = 4 + line % 12 * 4;
+        if (line % 12 == 0) ClearPage();
+        WriteCentered(row, kStaff[line], line == 0 || line == LINES - 1 ? ORANGE_INK : WHITE_INK);
+    }
+    if (line > LINES + 2 || (time > 60 && Pressed(START_BUTTON))) GoTo(WINNERS_PICTURE);
+}
+
+static void StartPicture(void) {
+    ClearPage();
+    const int winner = game.humans == 2;
+    BeginMove(&fighters[winner], CHEER);
+    fighters[!winner].place.x = 20 * ONE;
+    game.timer = PICTURE_TIME;
+    WriteLargeCentered(44, PersonOf(characters[winner])->name, ORANGE_INK);
+    WriteCentered(50, "HAS WON ALL FIGHTS", WHITE_INK);
+}
+
+// Runs in each frame in which the winner's picture is shown.
+void EndingPicture(u32* r) {
+    (void)r;
+    ShowCelebration(game.timer * 8);
+    if (game.timer > 0) --game.timer;
+}
+
+static void StepPicture(void) {
+    Registers r = {0};
+    CallEndingPicture(r);
+    if (game.timer == 0) GoTo(GAME_OVER);
+}
+
+static void StartGameOver(void) {
+    StopMusic();
+    ClearPage();
+    WriteLargeCentered(26, "GAME OVER", WHITE_INK);
+    WriteSave();
+    time = 0;
+}
+
+static void StepGameOver(void) {
+    if (++time > 180 || Pressed(START_BUTTON)) GoTo(TITLE);
+}
+
+const struct Scene kStaffRoll = {StartStaffRoll, StepStaffRoll},
+                   kWinnersPicture = {StartPicture, StepPicture},
+                   kGameOver = {StartGameOver, StepGameOver};

@@ -1,0 +1,144 @@
+#include "ring.h"
+
+#include "demo/layers.h"
+#include "demo/sine.h"
+#include "demo/sprites.h"
+#include "view.h"
+
+// The hills on the horizon go round with the camera.
+enum {
+    HILL_NAMES = 0x10000,
+    HILL_DOTS = 0x70000,
+    HILL_ACROSS = 64,
+    HILL_DOWN = 12,
+    HORIZON = 85,  // Of 224 lines.
+    COLORS = 16,
+    TILES_ACROSS = 10,
+    TILES_DEEP = 4,
+    TILE = ONE * 7 / 8,
+};
+
+struct Stage {
+    u8 skyTop[3], skyLow[3], groundFar[3], groundNear[3], hills[2][3], tiles[2][3], edge[3];
+};
+
+static const struct Stage kStages[STAGES] = {
+    {{3, 7, 20},
+     {24, 17, 15},
+     {13, 11, 8},
+     {8, 9, 5},
+     {{9, 8, 14}, {6, 9, 9}},
+     {{23, 18, 12}, {19, 14, 9}},
+     {28, 24, 16}},
+    {{1, 1, 7},
+     {9, 6, 17},
+     {4, 4, 9},
+     {2, 3, 6},
+     {{5, 4, 11}, {3, 3, 7}},
+     {{12, 12, 19}, {9, 9, 15}},
+     {21, 20, 28}},
+    {{10, 19, 29},
+     {27, 28, 29},
+     {20, 19, 14},
+     {14, 16, 9},
+     {{15, 20, 22}, {9, 17, 12}},
+     {{24, 24, 23}, {20, 20, 19}},
+     {30, 30, 30}},
+    {{9, 2, 3},
+     {30, 14, 4},
+     {12, 5, 4},
+     {6, 3, 3},
+     {{13, 5, 5}, {8, 3, 4}},
+     {{17, 9, 8}, {13, 6, 6}},
+     {27, 16, 8}},
+};
+
+static const struct Stage* stage = kStages;
+
+static int HillHeight(int x, int which) {
+    const int angle = x * 1024 / (HILL_ACROSS * 8);
+    const int wave = which ? Sine(angle * 3 + 100) * 16 + Sine(angle * 7) * 9
+                           : Sine(angle * 2) * 22 + Sine(angle * 5 + 300) * 14;
+    return (which ? 26 : 52) + wave / 16384;
+}
+
+static u32 HillDot(int x, int y) {
+    const int up = HILL_DOWN * 8 - y;
+    if (up <= HillHeight(x, 1)) return 2;
+    const int far = HillHeight(x, 0);
+    return up > far ? 0 : up > far - 3 ? 3 : 1;
+}
+
+static void PlaceHills(void) {
+    MakeCells(HILL_DOTS, DOTS_4, HILL_ACROSS, HILL_DOWN, HillDot);
+    Fill(HILL_DOTS + HILL_ACROSS * HILL_DOWN * 32, 0, 32);
+    for (int y = 0; y < 64; ++y) {
+        for (int x = 0; x < 64; ++x) {
+            volatile u16* const name = LayerRam(HILL_NAMES) + (y * 64 + x) * 2;
+            const u32 cell = y < HILL_DOWN ? (u32)(y * HILL_ACROSS + x) : HILL_ACROSS * HILL_DOWN;
+            name[0] = 1;
+            name[1] = (u16)(HILL_DOTS / 32 + cell);
+        }
+    }
+}
+
+static u16 ColorOf(const u8* color) { return Rgb(color[0], color[1], color[2]); }
+
+void PrepareRing(int number) {
+    static int placed;
+    stage = &kStages[number & (STAGES - 1)];
+    if (!placed) PlaceHills();
+    placed = 1;
+    MakeSky(stage->skyTop, stage->skyLow, 0, HORIZON);
+    MakeSky(stage->groundFar, stage->groundNear, HORIZON, SCREEN_HEIGHT - HORIZON);
+    COLOR_RAM[COLORS + 1] = ColorOf(stage->hills[0]);
+    COLOR_RAM[COLORS + 2] = ColorOf(stage->hills[1]);
+    COLOR_RAM[COLORS + 3] = ColorOf(stage->skyLow);
+}
+
+static void AddTile(const struct OnScreen* corners, int color) {
+    const struct Shape tile = {
+        .kind = POLYGON,
+        .color = ColorOf(stage->tiles[color]),
+        .corners = {{(short)corners[0].x, (short)corners[0].y},
+                    {(short)corners[1].x, (short)corners[1].y},
+                    {(short)corners[TILES_ACROSS + 2].x, (short)corners[TILES_ACROSS + 2].y},
+                    {(short)corners[TILES_ACROSS + 1].x, (short)corners[TILES_ACROSS + 1].y}},
+    };
+    AddShape(&tile);
+}
+
+// Whether a corner of it can be seen, with some room beside the screen.
+static int IsSeen(const struct OnScreen* corners) {
+    const i32 limit = FloorLimit() + 200;
+    const struct OnScreen* const four[4] = {corners, corners + 1, corners + TILES_ACROSS + 1,
+                                            corners + TILES_ACROSS + 2};
+    int seen = 0;
+    for (int i = 0; i < 4; ++i) {
+        if (four[i]->depth == 0) return 0;
+        const i32 aside = four[i]->x - SCREEN_WIDTH / 2;
+        seen |= aside > -limit && aside < limit;
+    }
+    return seen;
+}
+
+void DrawRing(void) {
+    static struct OnScreen corners[(TILES_DEEP + 1) * (TILES_ACROSS + 1)];
+    struct OnScreen* corner = corners;
+    for (int z = 0; z <= TILES_DEEP; ++z) {
+        for (int x = 0; x <= TILES_ACROSS; ++x, ++corner) {
+            const struct Point point = {(x * 2 - TILES_ACROSS) * (TILE / 2), 0,
+                                        (z * 2 - TILES_DEEP) * (TILE / 2)};
+            if (!Project(&point, corner)) corner->depth = 0;
+        }
+    }
+    for (int z = 0; z < TILES_DEEP; ++z) {
+        for (int x = 0; x < TILES_ACROSS; ++x) {
+            const struct OnScreen* const first = &corners[z * (TILES_ACROSS + 1) + x];
+            if (IsSeen(first)) AddTile(first, (x + z) & 1);
+        }
+    }
+    // A whole turn of the camera is four times round the hills.
+    VDP2(SCXN3) = (u16)(CameraYaw() >> 5);
+    VDP2(SCYN3) = (u16)(HILL_DOWN * 8 - 2 * HORIZON);
+}

@@ -1,0 +1,9 @@
+// The place where they fight: the ring's floor, and what lies around it.
+#pragma once
+
+#include "duel.h"
+
+enum { STAGES = 4 };
+
+void PrepareRing(int stage);
+void DrawRing(void);

@@ -1,0 +1,75 @@
+// The title and the menu behind it, over a ring in which two fighters play on.
+#include "calls.h"
+#include "fighter.h"
+#include "moves.h"
+#include "ring.h"
+#include "scenes.h"
+#include "sound.h"
+#include "sparks.h"
+#include "view.h"
+#include "writing.h"
+
+static int time, chosen;
+
+static void ShowBackground(void) {
+    const struct Point middle = {0, ONE * 3 / 4, 0};
+    round_state = 0;
+    RunTasks();
+    MoveSparks();
+    AimCamera(&middle, -1000, time * 24, ONE * 4);
+    DrawSeenFight();
+    ++time;
+}
+
+static void StartTitle(void) {
+    ClearPage();
+    PrepareRing(time >> 3);
+    game.humans = 0;
+    game.mode = ARCADE;
+    game.control = game.flags = 0;
+    game.progress = 0;
+    characters[0] = 0;
+    characters[1] = 1;
+    StageFighters();
+    WriteLargeCentered(10, "KORVANE DUEL", ORANGE_INK);
+    WriteCentered(44, "PRESS START", WHITE_INK);
+    PlayMusic(TITLE_MUSIC);
+}
+
+static void StepTitle(void) {
+    ShowBackground();
+    if ((time & 31) == 0) WriteCentered(44, "PRESS START", time & 32 ? YELLOW_INK : WHITE_INK);
+    if (Pressed(START_BUTTON | ACCEPT)) GoTo(MENU);
+}
+
+static const struct {
+    const char* name;
+    u8 mode;
+} kModes[] = {{"ARCADE", ARCADE}, {"VERSUS", VERSUS}, {"TRAINING", TRAINING}};
+enum { MODES = sizeof kModes / sizeof *kModes };
+
+static void WriteMenu(void) {
+    for (int i = 0; i < MODES; ++i)
+        WriteCentered(30 + i * 4, kModes[i].name, i == chosen ? YELLOW_INK : GREY_INK);
+}
+
+static void StartMenu(void) {
+    ClearRows(24, 56);
+    PlaySound(CHIME_SOUND);
+    WriteMenu();
+}
+
+static void StepMenu(void) {
+    ShowBackground();
+    if (Pressed(UP_BUTTON | DOWN_BUTTON)) {
+        chosen = (chosen + (Pressed(DOWN_BUTTON) ? 1 : MODES - 1)) % MODES;
+        PlaySound(SWISH_SOUND);
+        WriteMenu();
+    }
+    if (!Pressed(START_BUTTON | ACCEPT)) return;
+    game.mode = kModes[chosen].mode;
+    game.humans = game.mode == VERSUS ? 3 : pads[1].pressed & (START_BUTTON | ACCEPT) ? 2 : 1;
+    GoTo(CHOICE);
+}
+
+const struct Scene kTitle = {StartTitle, StepTitle}, kMenu = {StartMenu, StepMenu};
