@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <utility>
 
-#include "runtime/debug_switch.h"
+#include "common/debug_switch.h"
 
 namespace trevask {
 namespace {

@@ -6,9 +6,9 @@
 #include <cstring>
 #include <utility>
 
+#include "common/debug_switch.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
-#include "runtime/debug_switch.h"
 #include "runtime/game_registry.h"
 #include "runtime/hud_data.h"
 #include "runtime/machine/machine.h"

@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <utility>
 
+#include "port/online/net_game.h"
+
 namespace port {
 namespace {
 
@@ -26,7 +28,8 @@ bool Connection::Begin(const NetGame& game, std::string& error) {
     const bool ipv4Only = socket.direct.OpenKind() == UdpSocket::Kind::Ipv4;
     std::fprintf(stderr, "online: the game's UDP socket: port %d, %s\n", socket.direct.LocalPort(),
                  ipv4Only ? "IPv4" : "IPv6 with IPv4");
-    if (!introduction.Begin(game, Now(), error)) return false;
+    if (!introduction.Begin({game.GameId(), game.GameName(), game.BuildHash()}, Now(), error))
+        return false;
     std::fprintf(stderr, "online: %s\n", introduction.statusText.c_str());
     return true;
 }

@@ -7,12 +7,12 @@
 #include <string>
 #include <vector>
 
-#include "port/online/introduction.h"
+#include "port/network/introduction.h"
+#include "port/network/net_settings.h"
+#include "port/network/net_tasks.h"
+#include "port/network/relay_socket.h"
 #include "port/online/net_packets.h"
-#include "port/online/net_settings.h"
-#include "port/online/net_tasks.h"
 #include "port/online/outbox.h"
-#include "port/online/relay_socket.h"
 
 namespace port {
 

@@ -5,6 +5,7 @@
 
 #include "port/online/join_check.h"
 #include "port/online/net_game.h"
+#include "port/online/shared_settings.h"
 
 namespace port {
 namespace {

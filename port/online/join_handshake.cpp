@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "port/online/net_game.h"
+#include "port/online/shared_settings.h"
 
 namespace port {
 namespace {

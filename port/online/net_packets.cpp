@@ -93,14 +93,6 @@ std::optional<PacketKind> KindOf(PacketBytes datagram) {
     return static_cast<PacketKind>(datagram[sizeof kMagic]);
 }
 
-std::string CleanText(std::string_view text, size_t most) {
-    std::string clean;
-    for (const char letter : text) {
-        if (letter >= ' ' && letter <= '~' && clean.size() < most) clean += letter;
-    }
-    return std::string(ostrel::Trim(clean));
-}
-
 Packet WritePacket(PacketKind kind) { return Writer(kind).Take(); }
 
 Packet JoinRequest::Write() const {

@@ -7,25 +7,19 @@
 #include <array>
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "common/version.h"
+#include "port/network/packet.h"
 
 namespace port {
 
 // Of these packets. The online service has a protocol of its own.
 inline constexpr uint16_t kNetProtocol = 3;
 
-inline constexpr size_t kMostPacketBytes = 2048;
-inline constexpr size_t kMostTextLetters = 600;
 inline constexpr size_t kMostNameLetters = 16;
 inline constexpr size_t kMostChatLetters = 60;
-
-using Packet = std::vector<uint8_t>;
-using PacketBytes = std::span<const uint8_t>;
 
 enum class PacketKind : uint8_t {
     JoinRequest = 1,
@@ -44,9 +38,6 @@ enum class PacketKind : uint8_t {
 
 // Nothing for a datagram of something else.
 std::optional<PacketKind> KindOf(PacketBytes datagram);
-
-// Printable ASCII alone, at most so many letters, without blanks at the ends.
-std::string CleanText(std::string_view text, size_t most);
 
 // A packet that is its kind and no more.
 Packet WritePacket(PacketKind kind);

@@ -9,6 +9,7 @@
 
 #include "common/version.h"
 #include "port/online/net_game.h"
+#include "port/online/shared_settings.h"
 
 namespace port {
 namespace {

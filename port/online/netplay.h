@@ -6,12 +6,12 @@
 #include <string_view>
 #include <vector>
 
+#include "port/network/net_settings.h"
 #include "port/online/chat.h"
 #include "port/online/connection.h"
 #include "port/online/host_handshake.h"
 #include "port/online/join_handshake.h"
 #include "port/online/net_packets.h"
-#include "port/online/net_settings.h"
 #include "port/online/rollback.h"
 #include "port/online/set_tracker.h"
 #include "port/online/state_check.h"

@@ -4,9 +4,9 @@
 #include <cstdio>
 #include <utility>
 
+#include "common/debug_switch.h"
 #include "port/online/net_game.h"
 #include "port/online/netplay.h"
-#include "runtime/debug_switch.h"
 
 namespace port {
 namespace {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "port/online/net_settings.h"
+#include "port/network/net_settings.h"
 #include "port/online/saturn_net_game.h"
 #include "runtime/hud_data.h"
 

@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "port/online/net_settings.h"
+#include "port/network/net_settings.h"
 
 namespace port {
 

@@ -6,8 +6,8 @@
 #include <map>
 #include <utility>
 
+#include "port/network/relay_socket.h"
 #include "port/online/net_packets.h"
-#include "port/online/relay_socket.h"
 
 namespace port {
 

@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <utility>
 
-#include "runtime/debug_switch.h"
+#include "common/debug_switch.h"
 
 namespace port {
 

@@ -6,7 +6,7 @@
 #include "common/png.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
-#include "port/online/net_settings.h"
+#include "port/online/shared_settings.h"
 #include "port/window/window_loop.h"
 #include "runtime/game_registry.h"
 

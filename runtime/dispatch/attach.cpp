@@ -6,8 +6,8 @@
 #include <span>
 #include <string>
 
+#include "common/debug_switch.h"
 #include "runtime/bios/services.h"
-#include "runtime/debug_switch.h"
 #include "runtime/dispatch/block_rules.h"
 #include "runtime/dispatch/dispatcher.h"
 #include "runtime/dispatch/dispatcher_state.h"

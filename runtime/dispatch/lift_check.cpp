@@ -7,9 +7,9 @@
 #include <string>
 #include <string_view>
 
+#include "common/debug_switch.h"
 #include "common/text.h"
 #include "runtime/archive.h"
-#include "runtime/debug_switch.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/guest.h"
 #include "runtime/machine/machine.h"

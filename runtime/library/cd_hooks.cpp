@@ -1,7 +1,7 @@
 // The CD library's music: what it plays, where it stands, and when it rests.
 #include <cstdio>
 
-#include "runtime/debug_switch.h"
+#include "common/debug_switch.h"
 #include "runtime/game_registry.h"
 #include "runtime/library/hooks.h"
 #include "runtime/library/routines.h"

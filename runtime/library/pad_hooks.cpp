@@ -5,8 +5,8 @@
 #include <chrono>
 #include <optional>
 
+#include "common/debug_switch.h"
 #include "runtime/archive.h"
-#include "runtime/debug_switch.h"
 #include "runtime/host_slots.h"
 #include "runtime/library/hooks.h"
 #include "runtime/library/pad_check.h"

@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <iterator>
 
+#include "common/debug_switch.h"
 #include "runtime/bytes.h"
-#include "runtime/debug_switch.h"
 #include "runtime/host_slots.h"
 #include "runtime/machine/machine.h"
 

@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <utility>
 
-#include "runtime/debug_switch.h"
+#include "common/debug_switch.h"
 #include "runtime/machine/machine.h"
 
 namespace trevask::machine {

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "runtime/debug_switch.h"
+#include "common/debug_switch.h"
 #include "runtime/video/vdp1_commands.h"
 
 namespace trevask::video {

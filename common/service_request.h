@@ -1,0 +1,15 @@
+// Requests to the online service.
+#pragma once
+
+#include <chrono>
+#include <string>
+
+#include "common/child_process.h"
+
+namespace ostrel {
+
+// Waits for the answer, for so long at most. The body is JSON, or empty for none.
+launcher::HttpAnswer ServiceRequest(const std::string& method, const std::string& url,
+                                    const std::string& body, std::chrono::seconds most);
+
+}  // namespace ostrel

@@ -1,0 +1,304 @@
+#include "port/network/introduction.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <utility>
+
+#include "common/debug_switch.h"
+#include "common/text.h"
+#include "common/version.h"
+
+namespace port {
+namespace {
+
+// Without the letters and digits that look like another.
+constexpr std::string_view kCodeLetters = "23456789ABCDEFGHJKMNPQRSTUVWXYZ";
+constexpr size_t kCodeLength = 6;
+
+constexpr int kServiceProtocol = 6003;
+constexpr int kOk = 200, kNotFound = 404, kConflict = 409;
+constexpr size_t kMostAddresses = 8;
+
+constexpr char kNeedsRelay[] = "Playing through a relay alone needs the online service.";
+
+}  // namespace
+
+std::string ReadCode(std::string_view text) {
+    std::string code = ostrel::UpperCase(text);
+    std::erase_if(code, [](char letter) { return letter == ' ' || letter == '-'; });
+    const bool isCode =
+        code.size() == kCodeLength && code.find_first_not_of(kCodeLetters) == std::string::npos;
+    return isCode ? code : "";
+}
+
+std::string FormatCode(const std::string& code) {
+    constexpr size_t kHalf = kCodeLength / 2;
+    if (code.size() != kCodeLength) return code;
+    return code.substr(0, kHalf) + "-" + code.substr(kHalf);
+}
+
+std::string DescribeAddresses(const std::vector<NetAddress>& addresses, std::string_view whose) {
+    const auto atHome = std::ranges::count_if(addresses, OnHomeNetwork);
+    const auto outside = static_cast<ptrdiff_t>(addresses.size()) - atHome;
+    return std::to_string(addresses.size()) + " of " + std::string(whose) +
+           (addresses.size() == 1 ? " address (" : " addresses (") + std::to_string(outside) +
+           " on the internet, " + std::to_string(atHome) + " on a home network)";
+}
+
+bool Introduction::Begin(const IntroducedGame& game, uint64_t now, std::string& error) {
+    if (settings.host) {
+        statusText =
+            "Waiting for the other player (UDP port " + std::to_string(settings.port) + ")";
+    } else {
+        joinCode = ReadCode(settings.join);
+        if (joinCode.empty()) return JoinAddress(now, error);
+        statusText = "Joining match " + FormatCode(joinCode);
+    }
+    if (!settings.HasService()) {
+        const bool off = !settings.service.empty();
+        if (!settings.host) {
+            error = off ? "Joining by a code needs the online service, which --net-service off "
+                          "turned off."
+                        : "Joining by a code needs the online service, and none is set.";
+        } else if (settings.relay == NetSettings::Relay::Only) {
+            error = kNeedsRelay;
+        } else if (!off) {
+            std::fprintf(stderr, "online: no code: no online service is set\n");
+        }
+        return error.empty();
+    }
+    gameDescription = {{"game", game.id},
+                       {"title", game.name},
+                       {"version", ostrel::kVersion},
+                       {"protocol", kServiceProtocol},
+                       {"build", std::to_string(game.buildHash)}};
+    state = State::Preparing;
+    reachability.Begin(now, game.id);
+    return true;
+}
+
+bool Introduction::JoinAddress(uint64_t now, std::string& error) {
+    if (settings.relay == NetSettings::Relay::Only) {
+        error = kNeedsRelay;
+        return false;
+    }
+    std::string host;
+    int port = settings.port;
+    UdpSocket::Split(settings.join, host, port);
+    statusText = "Joining " + host + " (UDP port " + std::to_string(port) + ")";
+    if (const std::optional<NetAddress> address = UdpSocket::ReadNumeric(host, port)) {
+        CallAt(*address, now);
+    } else {
+        typedHost = tasks.findHost(host, port);
+        state = State::LookingUp;
+    }
+    return true;
+}
+
+bool Introduction::TakeTypedHost(uint64_t now, std::string& reason) {
+    if (!ostrel::IsReady(typedHost)) return true;
+    const NetTasks::Host host = typedHost.get();
+    if (host.address) {
+        CallAt(*host.address, now);
+    } else {
+        reason = host.whyNot;
+    }
+    return host.address.has_value();
+}
+
+void Introduction::CallAt(const NetAddress& address, uint64_t now) {
+    peerAddresses = {address};
+    peerAddressesAt = now;
+    state = State::Idle;
+}
+
+bool Introduction::Introduce(uint64_t now, bool peerAccepted, std::string& reason) {
+    LogState();
+    switch (state) {
+        case State::Idle: break;
+        case State::Preparing: return Prepare(now, reason);
+        case State::Asking: {
+            if (!ostrel::IsReady(request)) break;
+            const launcher::HttpAnswer answer = request.get();
+            return settings.host ? TakeCode(answer, now, reason) : TakeHost(answer, now, reason);
+        }
+        case State::Hosting: KeepHosting(now, peerAccepted); break;
+        case State::LookingUp: return TakeTypedHost(now, reason);
+        case State::Known:
+            if (settings.host && !peerAccepted) AwaitJoiner(now);
+            break;
+    }
+    return true;
+}
+
+void Introduction::LogState() {
+    static const bool on = trevask::DebugSwitch("TREVASK_NET_DEBUG");
+    if (!on || state == loggedState) return;
+    loggedState = state;
+    const std::optional<NetAddress>& seenAs = reachability.stun.seenAs;
+    std::fprintf(stderr, "online: intro %d, stun servers %zu, seen as '%s'\n",
+                 static_cast<int>(state), reachability.stun.servers.size(),
+                 seenAs ? Ipv4Text(*seenAs).c_str() : "");
+}
+
+bool Introduction::Prepare(uint64_t now, std::string& reason) {
+    if (!reachability.Ready(now)) return true;
+    reason = reachability.WhyCutOff();
+    if (!reason.empty()) return false;
+    if (settings.host) {
+        Ask("POST", "/v1/host", HostBody(), now);
+    } else {
+        Ask("POST", "/v1/join/" + joinCode, JoinBody(), now);
+    }
+    state = State::Asking;
+    return true;
+}
+
+std::string Introduction::HostBody() const {
+    std::vector<ostrel::Json::Member> body;
+    if (!matchCode.empty()) body = {{"code", matchCode}, {"secret", secret}};
+    body.insert(body.end(), gameDescription.begin(), gameDescription.end());
+    if (settings.listed) body.emplace_back("listed", true);
+    if (settings.listed || !settings.invite.empty()) body.emplace_back("name", settings.name);
+    if (!settings.invite.empty()) {
+        body.emplace_back("invite", settings.invite);
+        body.emplace_back("from", settings.inviteFrom);
+    }
+    body.emplace_back("addresses", reachability.Addresses());
+    return ostrel::WriteJson(ostrel::Json::Object(std::move(body)));
+}
+
+std::string Introduction::JoinBody() const {
+    std::vector<ostrel::Json::Member> body = gameDescription;
+    body.emplace_back("addresses", reachability.Addresses());
+    return ostrel::WriteJson(ostrel::Json::Object(std::move(body)));
+}
+
+void Introduction::Ask(const char* method, const std::string& path, const std::string& body,
+                       uint64_t now) {
+    askedAt = now;
+    request = tasks.ask(method, settings.service + path, body);
+}
+
+bool Introduction::TakeCode(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason) {
+    const ostrel::Json body = ostrel::ParseJson(answer.body).value_or(ostrel::Json());
+    const std::string& code = body["code"].text;
+    if (answer.status == kOk && !ReadCode(code).empty()) {
+        matchCode = code;
+        secret = body["secret"].text;
+        statusText = "Waiting for the other player";
+        const std::optional<NetAddress>& seenAs = reachability.stun.seenAs;
+        const std::string seen = seenAs ? " (seen at " + Ipv4Text(*seenAs) + ")" : "";
+        std::fprintf(stderr, "online: the match's code is %s%s\n", FormatCode(matchCode).c_str(),
+                     seen.c_str());
+        codeSince = now;
+        state = State::Hosting;
+        return true;
+    }
+    if (!matchCode.empty()) {
+        std::fprintf(stderr,
+                     "online: the code not renewed yet: the online service did not answer (%d)\n",
+                     answer.status);
+        renewalFailed = true;
+        state = State::Hosting;
+        return true;
+    }
+    std::fprintf(stderr, "online: no code: the online service did not answer (%d)\n",
+                 answer.status);
+    state = State::Idle;
+    statusText = "The online service did not answer, so this match has no code. " + statusText;
+    if (settings.relay != NetSettings::Relay::Only) return true;
+    reason = "The online service did not answer.";
+    return false;
+}
+
+bool Introduction::TakeHost(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason) {
+    const ostrel::Json body = ostrel::ParseJson(answer.body).value_or(ostrel::Json());
+    const std::string code = FormatCode(joinCode);
+    if (answer.status == kOk) {
+        TakeAddresses(body["addresses"], now);
+        if (peerAddresses.empty()) reason = "The host of that match can't be reached.";
+    } else if (answer.status == kNotFound) {
+        reason = "There's no match with the code " + code + " (codes last 30 minutes).";
+    } else if (answer.status == kConflict) {
+        reason = CleanText(body["error"].text, kMostTextLetters);
+        if (reason.empty()) reason = "The match with the code " + code + " can't be joined.";
+    } else {
+        reason = "Couldn't reach the online service (is this machine on the internet?).";
+    }
+    if (!reason.empty()) return false;
+    std::fprintf(stderr, "online: match %s: trying %s\n", code.c_str(),
+                 DescribeAddresses(peerAddresses, "the host's").c_str());
+    return true;
+}
+
+void Introduction::TakeAddresses(const ostrel::Json& list, uint64_t now) {
+    peerAddresses.clear();
+    for (const ostrel::Json& item : list.items) {
+        const std::optional<NetAddress> address = UdpSocket::ReadNumeric(item.text);
+        if (!address || peerAddresses.size() == kMostAddresses) continue;
+        peerAddresses.push_back(*address);
+        socket.Permit(*address);
+    }
+    peerAddressesAt = now;
+    state = State::Known;
+}
+
+void Introduction::KeepHosting(uint64_t now, bool peerAccepted) {
+    reachability.stun.KeepOpen(now);
+    if (request.valid()) {
+        if (!ostrel::IsReady(request) || TakePoll(request.get(), now, peerAccepted)) return;
+    }
+    Poll(now);
+}
+
+// Whether the match's code is done with for now.
+bool Introduction::TakePoll(const launcher::HttpAnswer& answer, uint64_t now, bool peerAccepted) {
+    if (answer.status == kNotFound) {
+        std::fprintf(stderr, "online: the code ran out: asking for it again\n");
+        Renew();
+        return true;
+    }
+    if (answer.status != kOk) return false;
+    const ostrel::Json body = ostrel::ParseJson(answer.body).value_or(ostrel::Json());
+    if (body["joined"].flag) {
+        TakeAddresses(body["addresses"], now);
+        std::fprintf(stderr, "online: someone joined by the code: trying %s\n",
+                     DescribeAddresses(peerAddresses, "their").c_str());
+        return true;
+    }
+    if (invited.empty()) invited = body["invite"].text;
+    if (peerAccepted || (!renewalFailed && !reachability.stun.changed)) return false;
+    Renew();
+    return true;
+}
+
+void Introduction::Poll(uint64_t now) {
+    constexpr uint64_t kSoonMs = 2000, kLaterMs = 5000, kRarelyMs = 10'000;
+    constexpr uint64_t kNewMs = 120'000, kOldMs = 600'000;
+    const uint64_t age = now - codeSince;
+    const bool soon = age < kNewMs || renewalFailed || reachability.stun.changed;
+    const uint64_t interval = soon ? kSoonMs : age < kOldMs ? kLaterMs : kRarelyMs;
+    if (now - askedAt <= interval) return;
+    Ask("GET",
+        "/v1/host/" + ostrel::PercentEncoded(matchCode) +
+            "?secret=" + ostrel::PercentEncoded(secret),
+        "", now);
+}
+
+void Introduction::AwaitJoiner(uint64_t now) {
+    constexpr uint64_t kPatienceMs = 30'000;
+    reachability.stun.KeepOpen(now);
+    if (now - peerAddressesAt <= kPatienceMs) return;
+    std::fprintf(stderr, "online: the player who joined did not come: the code is open again\n");
+    peerAddresses.clear();  // Or they would be knocked at for as long as the host waits.
+    Renew();
+}
+
+// The next step asks for the same code, with the addresses of now.
+void Introduction::Renew() {
+    renewalFailed = reachability.stun.changed = false;
+    state = State::Preparing;
+}
+
+}  // namespace port

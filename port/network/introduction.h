@@ -1,0 +1,104 @@
+// How two players find each other: at the address that was typed, or through the online service,
+// where the host opens a match under a code and the other one joins by it.
+#pragma once
+
+#include <cstdint>
+#include <future>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/json.h"
+#include "port/network/net_settings.h"
+#include "port/network/reachability.h"
+#include "port/network/relay_socket.h"
+
+namespace port {
+
+// What both players start, as the online service hears of it.
+struct IntroducedGame {
+    std::string id, name;
+    uint32_t buildHash = 0;
+};
+
+class Introduction {
+  public:
+    enum class State {
+        Idle,       // Nothing to do: an address was typed, or the host waits without the service.
+        Preparing,  // Finding out how this machine can be reached.
+        Asking,     // The online service.
+        Hosting,    // Under a code that somebody may join by.
+        Known,      // The other side's addresses came.
+        LookingUp,  // The host whose name was typed.
+    };
+
+    Introduction(const NetSettings& settings, RelaySocket& socket, NetTasks tasks)
+        : reachability(settings, socket, tasks),
+          settings(settings),
+          socket(socket),
+          tasks(std::move(tasks)) {}
+
+    // False when the match that was asked for can't be had; `error` says why.
+    bool Begin(const IntroducedGame& game, uint64_t now, std::string& error);
+    // One step, every tick until the match is on. False: there will be none, for `reason`.
+    bool Introduce(uint64_t now, bool peerAccepted, std::string& reason);
+    // Whether the joining side may call `peerAddresses`.
+    bool Settled() const { return state == State::Idle || state == State::Known; }
+
+    std::string statusText;  // What the player is told while waiting.
+    std::string joinCode;    // As it is sent; empty when an address is joined.
+    std::string matchCode;   // Of the hosted match, as the service gave it.
+    std::string invited;     // What became of the invitation, such as "declined".
+
+    std::vector<NetAddress> peerAddresses;
+    uint64_t peerAddressesAt = 0;  // When they came.
+
+    Reachability reachability;
+
+  private:
+    bool JoinAddress(uint64_t now, std::string& error);
+    bool TakeTypedHost(uint64_t now, std::string& reason);
+    void CallAt(const NetAddress& address, uint64_t now);
+    bool Prepare(uint64_t now, std::string& reason);
+    std::string HostBody() const;
+    std::string JoinBody() const;
+    void Ask(const char* method, const std::string& path, const std::string& body, uint64_t now);
+
+    bool TakeCode(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason);
+    bool TakeHost(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason);
+    void TakeAddresses(const ostrel::Json& list, uint64_t now);
+
+    void KeepHosting(uint64_t now, bool peerAccepted);
+    bool TakePoll(const launcher::HttpAnswer& answer, uint64_t now, bool peerAccepted);
+    void Poll(uint64_t now);
+    void AwaitJoiner(uint64_t now);
+    void Renew();
+    void LogState();
+
+    const NetSettings& settings;
+    RelaySocket& socket;
+    const NetTasks tasks;
+
+    State state = State::Idle;
+    std::optional<State> loggedState;
+    std::vector<ostrel::Json::Member> gameDescription;
+    std::future<NetTasks::Host> typedHost;
+    std::future<launcher::HttpAnswer> request;
+    uint64_t askedAt = 0;
+
+    // The host's.
+    std::string secret;
+    uint64_t codeSince = 0;
+    bool renewalFailed = false;
+};
+
+// The code that a player typed, as it is sent; empty when the text is no code.
+std::string ReadCode(std::string_view text);
+// "ABC-DEF"
+std::string FormatCode(const std::string& code);
+
+// "3 of the host's addresses (2 on the internet, 1 on a home network)"
+std::string DescribeAddresses(const std::vector<NetAddress>& addresses, std::string_view whose);
+
+}  // namespace port

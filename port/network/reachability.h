@@ -1,0 +1,73 @@
+// How the other player can reach this machine: at its address on the internet, through a port of
+// the home router, and by a relay. Each is given a short time to turn up.
+#pragma once
+
+#include <cstdint>
+#include <future>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "port/network/net_settings.h"
+#include "port/network/net_tasks.h"
+#include "port/network/relay_socket.h"
+#include "port/network/stun_survey.h"
+
+namespace port {
+
+class Reachability {
+  public:
+    Reachability(const NetSettings& settings, RelaySocket& socket, NetTasks tasks);
+    // Takes the router's forward back.
+    ~Reachability();
+    Reachability(const Reachability&) = delete;
+    Reachability& operator=(const Reachability&) = delete;
+
+    void Begin(uint64_t now, const std::string& gameId);
+    // One step, every tick until it gives true: what can be known is.
+    bool Ready(uint64_t now);
+    // Why there is no relay, where none but a relayed match is wanted; empty when there is one.
+    std::string WhyCutOff() const;
+
+    // Every tick: renews the router's forward before it runs out.
+    void KeepForward(uint64_t now);
+
+    // What the other player may try, the best first.
+    std::vector<std::string> Addresses() const;
+
+    StunSurvey stun;
+    portmap::Mapping forward;
+
+  private:
+    void AskForRelay(uint64_t now);
+    bool Survey(uint64_t now);
+    void TellSurvey();
+    bool TakeForward(uint64_t now);
+    void TellForward();
+    bool TakeRelayGrant(uint64_t now);
+    bool TakeRelayAddress(uint64_t now);
+    void SayNoRelay(const std::string& reason);
+
+    const NetSettings& settings;
+    RelaySocket& socket;
+    const NetTasks tasks;
+
+    uint64_t beganAt = 0;
+    std::future<std::vector<NetAddress>> stunServers;
+    bool surveyTold = false;
+
+    std::future<portmap::Mapping> forwarding;
+    NetTasks::StopFlag stopForwarding = std::make_shared<std::atomic<bool>>(false);
+    bool forwardTold = false;
+    std::future<bool> renewal;
+    uint64_t renewAt = 0;
+
+    std::string relayUrl;
+    bool relayAsked = false;
+    std::future<RelayGrant> relayGrant;
+    uint64_t relayAskedAt = 0;
+    std::optional<uint64_t> relayStartedAt;  // Until its outcome is told.
+    std::string noRelay;
+};
+
+}  // namespace port

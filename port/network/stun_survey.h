@@ -1,0 +1,46 @@
+// What STUN servers on the internet see of this machine: its address outside, and whether the
+// router keeps to one address whoever is talked to.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "port/network/stun_message.h"
+#include "port/network/udp_socket.h"
+
+namespace port {
+
+class StunSurvey {
+  public:
+    enum class Network { Unknown, KeepsOneAddress, Strict };
+
+    explicit StunSurvey(UdpSocket& socket) : socket(socket) {}
+
+    void Ask(uint64_t now);
+    // Asks every now and then, which also keeps the router's way in open.
+    void KeepOpen(uint64_t now);
+    // Whether the datagram was an answer to the last question.
+    bool Take(PacketBytes datagram, const NetAddress& from, uint64_t now);
+
+    size_t Answered() const;  // Servers that have.
+
+    std::vector<NetAddress> servers;
+    std::optional<NetAddress> seenAs;
+    Network network = Network::Unknown;
+    uint64_t askedAt = 0, firstAnswerAt = 0;
+    // The address that others were told no longer holds, or came too late to be told.
+    bool changed = false;
+
+  private:
+    void TakeAddress(const NetAddress& seen, const NetAddress& from, uint64_t now);
+    void Judge();
+
+    UdpSocket& socket;
+    TransactionId question = NewTransactionId();
+    bool keepsOpen = false;
+    NetAddress firstToAnswer;
+    std::vector<std::optional<NetAddress>> seenBy;  // For each server.
+};
+
+}  // namespace port
