@@ -1,58 +1,164 @@
 #include "port/window/window.h"
 
 #include <SDL3/SDL.h>
+#include <algorithm>
 #include <cstdio>
 #include <utility>
 
+#include "common/icon.h"
+#include "common/png.h"
+#include "runtime/debug_switch.h"
 #include "runtime/game_registry.h"
-#include "runtime/video/gpu/gpu.h"
 
 namespace port {
 namespace {
 
-constexpr float kPictureAspect = 4.0f / 3.0f;
+bool WantsCrt() { return trevask::FeatureValue("crt_output") > 0; }
 
 // As a window without edges, for overlays and recorders, instead of taking the screen over.
-bool WantsBorderless() { return trevask::FeatureOn("display_borderless"); }
+// A CRT's modes always take it over.
+bool WantsBorderless() { return trevask::FeatureOn("display_borderless") && !WantsCrt(); }
+
+// As ChooseDisplay takes it.
+int CrtDisplay() { return std::clamp(trevask::FeatureValue("crt_display"), 0, 4) - 1; }
+
+bool Maximized(SDL_Window* window) {
+    return (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0;
+}
+
+void SetIcon(SDL_Window* window) {
+    int width = 0, height = 0;
+    std::vector<uint32_t> pixels = DecodePng(ostrel::kIconPng, width, height);
+    if (pixels.empty()) return;
+    SDL_Surface* const icon =
+        SDL_CreateSurfaceFrom(width, height, SDL_PIXELFORMAT_ABGR8888, pixels.data(),
+                              width * static_cast<int>(sizeof pixels[0]));
+    SDL_SetWindowIcon(window, icon);
+    SDL_DestroySurface(icon);
+}
+
+SDL_Window* CreateWindow(const std::string& title, const SDL_Rect& place, SDL_WindowFlags flags) {
+    const SDL_PropertiesID wanted = SDL_CreateProperties();
+    SDL_SetStringProperty(wanted, SDL_PROP_WINDOW_CREATE_TITLE_STRING, title.c_str());
+    SDL_SetNumberProperty(wanted, SDL_PROP_WINDOW_CREATE_X_NUMBER, place.x);
+    SDL_SetNumberProperty(wanted, SDL_PROP_WINDOW_CREATE_Y_NUMBER, place.y);
+    SDL_SetNumberProperty(wanted, SDL_PROP_WINDOW_CREATE_WIDTH_NUMBER, place.w);
+    SDL_SetNumberProperty(wanted, SDL_PROP_WINDOW_CREATE_HEIGHT_NUMBER, place.h);
+    SDL_SetNumberProperty(wanted, SDL_PROP_WINDOW_CREATE_FLAGS_NUMBER, static_cast<Sint64>(flags));
+    SDL_Window* const window = SDL_CreateWindowWithProperties(wanted);
+    SDL_DestroyProperties(wanted);
+    return window;
+}
 
 }  // namespace
 
-Window::~Window() {
-    SDL_DestroyTexture(texture);
-    SDL_DestroyRenderer(renderer);
-    if (gpu != nullptr && window != nullptr) SDL_ReleaseWindowFromGPUDevice(device, window);
-    SDL_DestroyWindow(window);
+Window::Window(trevask::video::Gpu* drawing, SDL_GPUDevice* drawingDevice,
+               ostrel::sdl::ArcadeScreen& arcadeScreen)
+    : gpu(drawing),
+      device(drawingDevice),
+      arcade(arcadeScreen),
+      hidden(trevask::DebugSwitch("TREVASK_WINDOW_HIDDEN")) {}
+
+Window::~Window() { Destroy(); }
+
+bool Window::Open(int width, int height, bool fullscreen) {
+    const auto place = static_cast<int>(
+        WantsCrt() ? SDL_WINDOWPOS_CENTERED_DISPLAY(ostrel::sdl::ChooseDisplay(CrtDisplay()))
+                   : SDL_WINDOWPOS_UNDEFINED);
+    plain = {place, place, width, height, false};
+    return Make("trevask", fullscreen || WantsCrt());
 }
 
-bool Window::Open(const char* title, int width, int height, bool fullscreen) {
+bool Window::Make(const std::string& title, bool fullscreen) {
+    const bool shaded = !preset.empty() && MayShade();
     SDL_WindowFlags flags = SDL_WINDOW_RESIZABLE;
-    if (gpu != nullptr) flags |= SDL_WINDOW_HIGH_PIXEL_DENSITY;
-    if (fullscreen && !WantsBorderless()) flags |= SDL_WINDOW_FULLSCREEN;
-    window = SDL_CreateWindow(title, width, height, flags);
-    if (window == nullptr || !StartPresenting()) {
+    if (hidden) flags |= SDL_WINDOW_HIDDEN;
+    if (shaded) flags |= SDL_WINDOW_OPENGL;
+    if (shaded || gpu != nullptr) flags |= SDL_WINDOW_HIGH_PIXEL_DENSITY;
+    if (fullscreen && !WantsBorderless() && !WantsCrt()) flags |= SDL_WINDOW_FULLSCREEN;
+    window = CreateWindow(title, {plain.x, plain.y, plain.width, plain.height}, flags);
+    if (shaded && !StartShading()) {
+        preset.clear();
+        Destroy();
+        return Make(title, fullscreen);
+    }
+    if (window != nullptr) presenter = StartPresenting();
+    if (presenter == nullptr) {
         std::fprintf(stderr, "SDL window: %s\n", SDL_GetError());
         return false;
     }
-    if (fullscreen && WantsBorderless()) CoverDisplay();
+    SetIcon(window);
+    if (fullscreen && !FillsScreen()) {
+        EnterFullscreen();
+    } else if (!fullscreen && plain.maximized) {
+        SDL_MaximizeWindow(window);
+        SDL_SyncWindow(window);
+    }
     return true;
 }
 
-// The loop keeps the game's time, so that presenting must not wait for the screen where it needn't.
-bool Window::StartPresenting() {
-    if (gpu == nullptr) {
-        renderer = SDL_CreateRenderer(window, nullptr);
-        return renderer != nullptr && (SDL_SetRenderVSync(renderer, 0) || true);
+bool Window::StartShading() {
+    std::string reason;
+    if (window == nullptr) {
+        reason = SDL_GetError();
+    } else if (shading.Open(window, reason) && shading.Load(preset, reason)) {
+        return true;
     }
-    if (!SDL_ClaimWindowForGPUDevice(device, window)) return false;
-    SDL_GPUPresentMode mode = SDL_GPU_PRESENTMODE_VSYNC;
-    for (const auto wish : {SDL_GPU_PRESENTMODE_MAILBOX, SDL_GPU_PRESENTMODE_IMMEDIATE}) {
-        if (SDL_WindowSupportsGPUPresentMode(device, window, wish)) mode = wish;
+    shadingFails = !shading.IsOpen();
+    std::fprintf(stderr, "shader: %s\n", reason.c_str());
+    return false;
+}
+
+std::unique_ptr<Presenter> Window::StartPresenting() {
+    if (shading.IsOpen()) return PresentShaded(window, gpu, shading);
+    if (gpu != nullptr) return PresentByGpu(window, *gpu, device);
+    return PresentByRenderer(window);
+}
+
+// In the same form and place.
+bool Window::MakeAnew() {
+    const bool fullscreen = FillsScreen();
+    if (!fullscreen) NotePlace();
+    const std::string title = SDL_GetWindowTitle(window);
+    Destroy();
+    return Make(title, fullscreen);
+}
+
+void Window::Destroy() {
+    presenter.reset();
+    waitsForScreen = false;
+    shading.Close();
+    SDL_DestroyWindow(window);
+    window = nullptr;
+    covering = false;
+}
+
+// Why not is told once.
+bool Window::MayShade() {
+    if (shadingFails) return false;
+    std::string reason;
+    shadingFails = !Shading::Available(reason);
+    if (shadingFails) std::fprintf(stderr, "shader: %s\n", reason.c_str());
+    return !shadingFails;
+}
+
+bool Window::UsePreset(const std::string& path) {
+    if (path == preset) return true;
+    std::string reason;
+    const bool usable =
+        path.empty() || !MayShade() ||
+        (shading.IsOpen() ? shading.Load(path, reason) : Shading::CanRead(path, reason));
+    if (!usable) {
+        std::fprintf(stderr, "shader: %s\n", reason.c_str());
+        return true;
     }
-    SDL_SetGPUSwapchainParameters(device, window, SDL_GPU_SWAPCHAINCOMPOSITION_SDR, mode);
-    int width = 0, height = 0;
-    SDL_GetWindowSizeInPixels(window, &width, &height);
-    gpu->SizeFor(width, height);
-    return true;
+    preset = path;
+    const bool shaded = !preset.empty() && !shadingFails;
+    return window == nullptr || shaded == shading.IsOpen() || MakeAnew();
+}
+
+bool Window::ReadShown(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) const {
+    return shading.IsOpen() && shading.ReadBack(pixels, width, height);
 }
 
 bool Window::FillsScreen() const {
@@ -60,28 +166,43 @@ bool Window::FillsScreen() const {
 }
 
 void Window::SetFullscreen(bool on) {
-    if (covering) Uncover();
-    if (on && WantsBorderless()) {
-        SDL_SetWindowFullscreen(window, false);
-        SDL_SyncWindow(window);
-        CoverDisplay();
-    } else {
-        SDL_SetWindowFullscreen(window, on);
-    }
+    if (FillsScreen()) LeaveFullscreen();
+    if (!on) return;
+    NotePlace();
+    EnterFullscreen();
 }
 
-void Window::FollowSettings() {
+void Window::EnterFullscreen() {
+    if (WantsBorderless()) return CoverDisplay();
+    using ostrel::sdl::ModeKind;
+    arcade.ChooseMode(window, WantsCrt() ? ModeKind::SuperResolution : ModeKind::Desktop,
+                      CrtDisplay());
+    SDL_SetWindowFullscreen(window, true);
+    SDL_SyncWindow(window);
+}
+
+void Window::FollowSettings(bool crtLook) {
     if (FillsScreen() && covering != WantsBorderless()) SetFullscreen(true);
+    presenter->Fit(trevask::FeatureValue("display_scaling"),
+                   crtLook ? trevask::video::kFitLines : trevask::FeatureValue("display_shape"));
 }
 
-void Window::CoverDisplay() {
-    before.maximized = (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0;
-    if (before.maximized) {
+void Window::WaitForScreen(bool wait) {
+    if (std::exchange(waitsForScreen, wait) != wait) presenter->WaitForScreen(wait);
+}
+
+// The place under a maximized window is only known once it is restored.
+void Window::NotePlace() {
+    plain.maximized = Maximized(window);
+    if (plain.maximized) {
         SDL_RestoreWindow(window);
         SDL_SyncWindow(window);
     }
-    SDL_GetWindowPosition(window, &before.x, &before.y);
-    SDL_GetWindowSize(window, &before.width, &before.height);
+    SDL_GetWindowPosition(window, &plain.x, &plain.y);
+    SDL_GetWindowSize(window, &plain.width, &plain.height);
+}
+
+void Window::CoverDisplay() {
     covering = true;
     SDL_SetWindowBordered(window, false);
     SDL_Rect bounds;
@@ -94,69 +215,26 @@ void Window::CoverDisplay() {
     SDL_SyncWindow(window);
 }
 
-void Window::Uncover() {
-    covering = false;
-    SDL_SetWindowBordered(window, true);
-    SDL_SetWindowSize(window, before.width, before.height);
-    SDL_SetWindowPosition(window, before.x, before.y);
-    if (before.maximized) SDL_MaximizeWindow(window);
+void Window::LeaveFullscreen() {
+    if (covering) {
+        covering = false;
+        SDL_SetWindowBordered(window, true);
+        SDL_SetWindowSize(window, plain.width, plain.height);
+        SDL_SetWindowPosition(window, plain.x, plain.y);
+    } else {
+        SDL_SetWindowFullscreen(window, false);
+    }
+    SDL_SyncWindow(window);
+    if (!plain.maximized) return;
+    SDL_MaximizeWindow(window);
     SDL_SyncWindow(window);
 }
 
 void Window::SetAspect(float aspect) {
-    if (FillsScreen() || (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0) return;
+    if (FillsScreen() || Maximized(window)) return;
     int width = 0, height = 0;
     SDL_GetWindowSize(window, &width, &height);
     SDL_SetWindowSize(window, static_cast<int>(height * aspect + 0.5f), height);
-}
-
-void Window::SetPicture(const uint32_t* pixels, uint32_t width, uint32_t height) {
-    if (gpu != nullptr) {
-        gpu->SetOverlay(pixels, width, height);
-        return;
-    }
-    if (texture == nullptr || width != textureWidth || height != textureHeight) {
-        SDL_DestroyTexture(texture);
-        texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING,
-                                    static_cast<int>(width), static_cast<int>(height));
-        textureWidth = width;
-        textureHeight = height;
-    }
-    SDL_UpdateTexture(texture, nullptr, pixels, static_cast<int>(width * sizeof *pixels));
-}
-
-void Window::ClearPicture() {
-    if (gpu != nullptr) gpu->overlayOn = false;
-}
-
-void Window::Show() {
-    if (gpu != nullptr) {
-        gpu->integerScale = trevask::FeatureValue("display_scaling");
-        gpu->fitMode = trevask::FeatureValue("display_shape");
-        gpu->Present(window);
-        return;
-    }
-    SDL_SetRenderDrawColor(renderer, 0, 0, 0, SDL_ALPHA_OPAQUE);
-    SDL_RenderClear(renderer);
-    if (texture != nullptr) {
-        constexpr int kSmooth = 2;
-        const bool smooth = trevask::FeatureValue("display_scaling") == kSmooth;
-        SDL_SetTextureScaleMode(texture, smooth ? SDL_SCALEMODE_LINEAR : SDL_SCALEMODE_NEAREST);
-        const auto area = Area(textureWidth, textureHeight);
-        const SDL_FRect target = {area.x, area.y, area.w, area.h};
-        SDL_RenderTexture(renderer, texture, nullptr, &target);
-    }
-    SDL_RenderPresent(renderer);
-}
-
-trevask::video::PictureRect Window::Area(uint32_t pictureWidth, uint32_t pictureHeight) const {
-    int width = 0, height = 0;
-    SDL_GetWindowSizeInPixels(window, &width, &height);
-    if (gpu != nullptr) return gpu->Fit(width, height);
-    return trevask::video::FitPicture(width, height, static_cast<float>(pictureWidth),
-                                      static_cast<float>(pictureHeight), kPictureAspect,
-                                      trevask::FeatureValue("display_scaling"),
-                                      trevask::FeatureValue("display_shape"));
 }
 
 void Window::ToPicture(float& x, float& y, uint32_t pictureWidth, uint32_t pictureHeight) const {

@@ -10,10 +10,12 @@
 #include "common/text.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
+#include "port/core/port_features.h"
 #include "port/online/online.h"
 #include "port/window/windowed_run.h"
 #include "runtime/bios/backup_memory.h"
 #include "runtime/bios/services.h"
+#include "runtime/debug_switch.h"
 #include "runtime/game_registry.h"
 #include "runtime/video/gpu/gpu.h"
 
@@ -37,6 +39,11 @@ void OpenFolder(const std::string& folder) {
     SDL_OpenURL(address.c_str());
 }
 
+std::string ChosenPreset(const Options& options) {
+    const char* const folder = SDL_GetBasePath();
+    return ShaderPreset(options, folder == nullptr ? "" : folder);
+}
+
 int WindowHeight(const Options& options) {
     static constexpr int kScales[] = {3, 2, 4, 5, 6};  // Of the setting's choices.
     constexpr int kLines = 240;
@@ -49,9 +56,11 @@ int WindowHeight(const Options& options) {
 WindowLoop::WindowLoop(Port& game, Online* match)
     : port(game),
       online(match),
-      window(game.gpu.get(), game.gpuDevice),
+      arcade(CrtBoard()),
+      window(game.gpu.get(), game.gpuDevice, arcade),
       input(game.options.settingsPath),
-      framePeriod(static_cast<uint64_t>(kSecond / game.ScreenMode(false).rate)) {
+      framePeriod(static_cast<uint64_t>(kSecond / game.ScreenMode(false).rate)),
+      shaderChoice(trevask::FeatureValue("display_shader")) {
     port.menu.muted = port.options.mute;
     port.showFolder = OpenFolder;
     port.soundOutput = [this](int16_t left, int16_t right) { sound.Add(left, right); };
@@ -67,23 +76,29 @@ bool WindowLoop::Open() {
     const int height = WindowHeight(port.options);
     const float aspect = port.gpu ? port.gpu->aspect : kStandardAspect;
     shownAspect = aspect;
-    return window.Open("korvane", static_cast<int>(height * aspect + 0.5f), height,
-                       port.options.fullscreen);
+    TellCrt();
+    if (script.Active()) window.KeepShown();
+    window.UsePreset(ChosenPreset(port.options));
+    return window.Open(static_cast<int>(height * aspect + 0.5f), height, port.options.fullscreen);
 }
 
-void WindowLoop::Run() {
+bool WindowLoop::Run() {
     nextPass = SDL_GetTicksNS();
     while (!Over()) Pass();
+    return !windowLost;
 }
 
 bool WindowLoop::Over() const {
     const uint64_t limit = port.options.frameLimit;
-    return !running || port.quitRequest || (limit != 0 && port.frameCounter >= limit);
+    return !running || windowLost || port.quitRequest || (limit != 0 && port.frameCounter >= limit);
 }
 
 void WindowLoop::Pass() {
-    window.FollowSettings();
+    FollowShader();
+    if (windowLost) return;
     FollowGameRate();
+    FollowCrt();
+    window.FollowSettings(crtLook);
     script.Run(*this);
     log.Pass(port.frameCounter, [this] { return State(); });
     TakeEvents();
@@ -104,6 +119,7 @@ void WindowLoop::Pass() {
         if (InMatch() && !PlayMatchFrame()) return;
         if (!InMatch()) PlayFrames();
         sound.Play();
+        arcade.WorkDone();
         ShowGame();
         log.Shown(port.frameCounter, framePeriod);
         WaitForNextPass();
@@ -114,6 +130,15 @@ void WindowLoop::Pass() {
 void WindowLoop::FollowGameRate() {
     const double rate = port.ScreenMode(false).rate;
     if (rate > 30 && rate < 90) framePeriod = static_cast<uint64_t>(kSecond / rate);
+}
+
+// Behind the menu nothing is shaded, so that of all the presets stepped through only the last is
+// made ready.
+void WindowLoop::FollowShader() {
+    const int choice = trevask::FeatureValue("display_shader");
+    if (PausedByMenu() || std::exchange(shaderChoice, choice) == choice) return;
+    windowLost = !window.UsePreset(ChosenPreset(port.options));
+    shownPicture = 0;  // The game's has to be handed over again.
 }
 
 void WindowLoop::TakeInput() {
@@ -178,7 +203,7 @@ void WindowLoop::ShowGame() {
         const uint64_t drawn = port.PictureSerial();
         if ((hud != shownHud || drawn != shownPicture) &&
             port.ShownPicture(picture, pictureWidth, pictureHeight)) {
-            window.SetPicture(picture.data(), pictureWidth, pictureHeight);
+            window.SetPicture(picture.data(), pictureWidth, pictureHeight, true);
             shownHud = hud;
             shownPicture = drawn;
         }
@@ -188,6 +213,16 @@ void WindowLoop::ShowGame() {
 
 void WindowLoop::WaitForNextPass() {
     if (port.options.unthrottled) return;
+    if (pacedByScreen) {
+        arcade.Shown();
+        nextPass = SDL_GetTicksNS();
+    } else {
+        arcade.BoardPace(crtLook);
+        WaitForGameRate();
+    }
+}
+
+void WindowLoop::WaitForGameRate() {
     nextPass += framePeriod;
     const uint64_t now = SDL_GetTicksNS();
     if (now < nextPass) {
@@ -234,14 +269,14 @@ std::string WindowLoop::State() const {
 }
 
 int RunWindowed(Port& port, Online* online) {
+    if (trevask::DebugSwitch("TREVASK_WINDOW_HIDDEN"))
+        SDL_SetHint(SDL_HINT_MAC_BACKGROUND_APP, "1");
     if (!SDL_Init(SDL_INIT_AUDIO | SDL_INIT_VIDEO | SDL_INIT_GAMEPAD)) {
         std::fprintf(stderr, "SDL_Init: %s\n", SDL_GetError());
         return 1;
     }
     WindowLoop loop(port, online);
-    if (!loop.Open()) return 1;
-    loop.Run();
-    return 0;
+    return loop.Open() && loop.Run() ? 0 : 1;
 }
 
 }  // namespace port

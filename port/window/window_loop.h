@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "common/menu/menu_repeat.h"
+#include "port/window/arcade_screen.h"
 #include "port/window/game_input.h"
 #include "port/window/menu_panel.h"
 #include "port/window/sound_output.h"
@@ -30,7 +31,8 @@ class WindowLoop {
     ~WindowLoop();
 
     bool Open();
-    void Run();
+    // False when the window was lost on the way.
+    bool Run();
 
   private:
     friend class WindowScript;
@@ -38,12 +40,14 @@ class WindowLoop {
     bool Over() const;
     void Pass();
     void FollowGameRate();
+    void FollowShader();
     void TakeInput();
     void HandPadsOver();
     void PlayFrames();
     uint32_t FramesDue();
     void ShowGame();
     void WaitForNextPass();
+    void WaitForGameRate();
     void UpdateNote();
     void SetNote(std::string text);
     void ShowNote(std::string text);
@@ -75,6 +79,12 @@ class WindowLoop {
     void PressMenuKey(char letter);
     void WriteShot(const std::string& path);
 
+    // window_crt.cpp
+    ostrel::sdl::ArcadeBoard CrtBoard() const;
+    void TellCrt() const;
+    void FollowCrt();
+    void ShrinkMenuBackground();
+
     // window_match.cpp
     bool InMatch() const;
     void WaitForMatch();
@@ -86,6 +96,7 @@ class WindowLoop {
 
     Port& port;
     Online* online;
+    ostrel::sdl::ArcadeScreen arcade;
     Window window;
     GameInput input;
     SoundOutput sound;
@@ -93,12 +104,16 @@ class WindowLoop {
     WindowLog log;
 
     bool running = true;
+    bool windowLost = false;
     bool stepOnce = false;
     uint64_t framePeriod;   // Nanoseconds.
     uint64_t nextPass = 0;  // When it is due.
     int speedRemainder = 0;
     float shownAspect = 0;
     uint64_t shownPicture = 0, shownHud = 0;
+    int shaderChoice;
+    bool crtLook = false, pacedByScreen = false;
+    std::array<uint64_t, 3> toldPicture = {};  // Its size and framePeriod, as the log has them.
     uint64_t mouseMoved = 0;
     bool cursorShown = true;
     std::string note;

@@ -49,9 +49,10 @@ void WindowLoop::ShowWaiting() {
     SetHudPortLines(std::move(lines));
     DrawHud(picture.data(), kWaitingWidth, kWaitingHeight);
     SetHudPortLines({});
-    window.SetPicture(picture.data(), kWaitingWidth, kWaitingHeight);
+    window.SetPicture(picture.data(), kWaitingWidth, kWaitingHeight, false);
     window.Show();
     SDL_Delay(kPassWhileWaiting);
+    arcade.Menu();
     nextPass = SDL_GetTicksNS();
 }
 
@@ -66,7 +67,7 @@ bool WindowLoop::PlayMatchFrame() {
     if (!match.Ready(port.frameCounter)) {
         // The side that is ahead lets one frame's time go by, so that both meet again.
         if (match.HeldForSync()) {
-            WaitForNextPass();
+            WaitForGameRate();
         } else {
             SDL_Delay(1);
         }
@@ -101,8 +102,10 @@ void WindowLoop::UpdateTitle() {
 
 void WindowLoop::EndMatch(const std::string& reason, bool fault) {
     std::fprintf(stderr, "online: %s\n", reason.c_str());
-    SDL_ShowSimpleMessageBox(fault ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION,
-                             online->title.c_str(), reason.c_str(), window.Handle());
+    if (!window.Hidden()) {
+        SDL_ShowSimpleMessageBox(fault ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION,
+                                 online->title.c_str(), reason.c_str(), window.Handle());
+    }
     port.quitRequest = true;
 }
 

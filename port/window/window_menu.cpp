@@ -51,6 +51,7 @@ void WindowLoop::ToggleMenu() {
 
 // So that the menu is drawn in the window's pixels, not in the game's.
 void WindowLoop::FitMenuBackground() {
+    if (crtLook) return ShrinkMenuBackground();
     const auto area = window.Area(pictureWidth, pictureHeight);
     const auto width = static_cast<uint32_t>(area.w + 0.5f);
     const auto height = static_cast<uint32_t>(area.h + 0.5f);
@@ -87,6 +88,12 @@ void WindowLoop::PressMenuKey(char letter) {
 void WindowLoop::WriteShot(const std::string& path) {
     if (PausedByMenu() && !picture.empty()) {
         WritePngFile(path, picture, pictureWidth, pictureHeight);
+        return;
+    }
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    if (window.ReadShown(pixels, width, height)) {
+        WritePngFile(path, pixels, width, height);
     } else {
         port.SaveShot(path);
     }
@@ -120,11 +127,12 @@ void WindowLoop::ShowMenu() {
         picture = menuBackground;
         port.menu.menu.Draw(picture.data(), static_cast<int>(pictureWidth),
                             static_cast<int>(pictureHeight));
-        window.SetPicture(picture.data(), pictureWidth, pictureHeight);
+        window.SetPicture(picture.data(), pictureWidth, pictureHeight, false);
         shownPicture = 0;  // The game's has to be handed over again.
     }
     window.Show();
     SDL_Delay(kPassWhilePaused);
+    arcade.Menu();
     nextPass = SDL_GetTicksNS();
 }
 

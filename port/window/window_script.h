@@ -14,6 +14,7 @@ class WindowScript {
   public:
     WindowScript();
 
+    bool Active() const { return !entries.empty(); }
     // Once a pass, before its events.
     void Run(WindowLoop& loop);
 

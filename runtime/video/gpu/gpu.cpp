@@ -88,7 +88,9 @@ void Gpu::Draw(const Frame& frame) {
 
 // Makes the textures that the frame is drawn into.
 bool Gpu::Prepare(const Frame& frame) {
+    if (nativeOutput) SetOutputSize(frame.pictureWidth, frame.pictureHeight);
     uint32_t scale = spriteScaleSetting;
+    if (scale == 0 && nativeOutput) scale = 1;
     if (scale == 0) scale = (2 * outputHeight + frame.spriteHeight - 1) / frame.spriteHeight;
     spriteScale = std::clamp(scale, 1u, kLargestSpriteScale);
     spriteWidth = frame.spriteWidth;

@@ -14,10 +14,9 @@ PictureRect Gpu::Fit(int windowWidth, int windowHeight) const {
 }
 
 void Gpu::SizeFor(int windowWidth, int windowHeight) {
-    const bool fixed = integerScale == 2 && spriteScaleSetting != 0;
-    if (nativeOutput || fixed) {
+    if (integerScale == 2 && spriteScaleSetting != 0) {
         constexpr uint32_t kUsualHeight = 224;
-        const uint32_t scale = nativeOutput ? 1 : std::min(spriteScaleSetting, kLargestSpriteScale);
+        const uint32_t scale = std::min(spriteScaleSetting, kLargestSpriteScale);
         const uint32_t height = pictureHeight != 0 ? pictureHeight : kUsualHeight;
         SetOutputSize(scale * static_cast<uint32_t>(height * aspect + 0.5f), scale * height);
         return;

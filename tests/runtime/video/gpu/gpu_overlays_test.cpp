@@ -167,7 +167,7 @@ TEST_F(GpuOverlays, OutputSizesForAWindow) {
     };
     for (const Case& c : {Case{0, 1, false, 1333, 1000}, Case{2, 3, false, 897, 672},
                           Case{2, 99, false, 2392, 1792}, Case{2, 0, false, 1333, 1000},
-                          Case{0, 3, true, 299, 224}}) {
+                          Case{0, 3, true, 320, 224}}) {
         gpu.integerScale = c.integerScale;
         gpu.spriteScaleSetting = c.spriteScale;
         gpu.nativeOutput = c.native;

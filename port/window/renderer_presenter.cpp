@@ -1,0 +1,59 @@
+#include <SDL3/SDL_render.h>
+
+#include "port/window/presenter.h"
+
+namespace port {
+namespace {
+
+class RendererPresenter : public Presenter {
+  public:
+    RendererPresenter(SDL_Window* shownIn, SDL_Renderer* drawing)
+        : Presenter(shownIn, nullptr), renderer(drawing) {
+        WaitForScreen(false);
+    }
+    // Its texture goes with it.
+    ~RendererPresenter() override { SDL_DestroyRenderer(renderer); }
+
+    void SetPicture(const uint32_t* pixels, uint32_t newWidth, uint32_t newHeight, bool) override {
+        if (texture == nullptr || newWidth != width || newHeight != height) {
+            SDL_DestroyTexture(texture);
+            texture =
+                SDL_CreateTexture(renderer, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING,
+                                  static_cast<int>(newWidth), static_cast<int>(newHeight));
+            width = newWidth;
+            height = newHeight;
+        }
+        SDL_UpdateTexture(texture, nullptr, pixels, static_cast<int>(width * sizeof *pixels));
+    }
+    void ClearPicture() override {}
+
+    void Show() override {
+        constexpr int kSmooth = 2;
+        SDL_SetRenderDrawColor(renderer, 0, 0, 0, SDL_ALPHA_OPAQUE);
+        SDL_RenderClear(renderer);
+        if (texture != nullptr) {
+            SDL_SetTextureScaleMode(
+                texture, scaling == kSmooth ? SDL_SCALEMODE_LINEAR : SDL_SCALEMODE_NEAREST);
+            const auto area = Area(width, height);
+            const SDL_FRect target = {area.x, area.y, area.w, area.h};
+            SDL_RenderTexture(renderer, texture, nullptr, &target);
+        }
+        SDL_RenderPresent(renderer);
+    }
+
+    void WaitForScreen(bool wait) override { SDL_SetRenderVSync(renderer, wait); }
+
+  private:
+    SDL_Renderer* renderer;
+    SDL_Texture* texture = nullptr;
+    uint32_t width = 0, height = 0;
+};
+
+}  // namespace
+
+std::unique_ptr<Presenter> PresentByRenderer(SDL_Window* window) {
+    SDL_Renderer* const renderer = SDL_CreateRenderer(window, nullptr);
+    return renderer == nullptr ? nullptr : std::make_unique<RendererPresenter>(window, renderer);
+}
+
+}  // namespace port
