@@ -3,11 +3,17 @@
 
 namespace trevask {
 
+void RegisterCamera();
 void RegisterCheats();
 void RegisterEnding();
+void RegisterFightInputLifts();
+void RegisterFightLifts();
 void RegisterPictures();
+void RegisterRoundLifts();
+void RegisterThrowLifts();
 void RegisterWidescreen();
 
+void CameraAfterFrame();
 void WidescreenAfterFrame();
 
 }  // namespace trevask

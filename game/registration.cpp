@@ -54,12 +54,20 @@ void TakeDiscNames() {
 void Register(Game& game) {
     TakeFingerprints();
     RegisterLibrary();
+    RegisterFightLifts();
+    RegisterRoundLifts();
+    RegisterThrowLifts();
+    RegisterFightInputLifts();
     RegisterWidescreen();
     RegisterCheats();
+    RegisterCamera();
     RegisterPictures();
     RegisterEnding();
     game.settingsLoaded = TakeDiscNames;
-    game.afterFrame = WidescreenAfterFrame;
+    game.afterFrame = [] {
+        CameraAfterFrame();
+        WidescreenAfterFrame();
+    };
     game.state = shared::State;
 }
 

@@ -23,6 +23,9 @@ struct Guest {
     void Write8(uint32_t address, uint8_t value) { cpu.Write8(address, value); }
     void Write16(uint32_t address, uint16_t value) { cpu.Write16(address, value); }
     void Write32(uint32_t address, uint32_t value) { cpu.Write32(address, value); }
+    void Change32(uint32_t address, uint32_t clearBits, uint32_t setBits) {
+        Write32(address, (Read32(address) & ~clearBits) | setBits);
+    }
 
     // Up to the first zero byte, and no more than `max` bytes.
     std::string String(uint32_t address, size_t max);

@@ -26,6 +26,13 @@ struct Lift {
     uint32_t checkMask;  // What no caller reads: bit n for Rn, bit 16 for T.
 };
 
+// The check mask of these registers and T.
+template <typename... Numbers>
+constexpr uint32_t Unread(Numbers... registers) {
+    constexpr uint32_t kT = 1u << 16;
+    return (kT | ... | (1u << registers));
+}
+
 // The fingerprints of the game's routines, for the lifts registered from now on: a line
 // "name = 16 hexadecimal digits" for each, and one more for each disc that has it in another form.
 // The code itself stands on the player's disc alone.

@@ -1,15 +1,10 @@
-#include <algorithm>
 #include <gtest/gtest.h>
 #include <map>
 
 #include "common/files.h"
 #include "game/ending.h"
-#include "runtime/dispatch/attach.h"
-#include "runtime/game_registry.h"
-#include "runtime/guest.h"
 #include "runtime/host_slots.h"
-#include "runtime/lift.h"
-#include "tests/support/sh2_board.h"
+#include "tests/support/game_board.h"
 #include "tests/support/temporary_folder.h"
 
 namespace trevask {
@@ -17,22 +12,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-class GameModules : public testing::Test {
-  protected:
-    GameModules() { Attach(*board.machine, {}); }
-    ~GameModules() override { LoadFeatures("", ""); }
-
-    bool Reach(std::string_view name) {
-        const auto& lifts = RegisteredLifts();
-        const auto lift = std::ranges::find(lifts, name, &Lift::name);
-        board.cpu.PC = lift->address;
-        return lift->function(guest);
-    }
-
-    Game& game = RegisterGame();
-    support::Sh2Board board;
-    Guest guest{board.cpu};
-};
+using GameModules = support::GameBoard;
 
 TEST_F(GameModules, OneCallerOnlyLooksAtAFile) {
     SetDiscFileReader([](const std::string&, Bytes& out) {

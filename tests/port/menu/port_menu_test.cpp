@@ -168,7 +168,8 @@ TEST_F(PortMenu, AMatchLeavesOnlyWhatIsEachPlayersOwn) {
     port.OpenMatch(own);
     std::set<std::string> titles;
     WalkTabs([&](const Row& row, int) { return titles.insert(Title(row)), false; });
-    EXPECT_EQ(titles, (std::set<std::string>{"Picture shape", "Scaling", "Shader", "Widescreen"}));
+    EXPECT_EQ(titles, (std::set<std::string>{"Free camera", "Picture shape", "Scaling", "Shader",
+                                             "Widescreen"}));
     EXPECT_STREQ(port.Rate().label, "Full");
     port.Faster(1);
     EXPECT_FALSE(SelectQuick(RowKind::SaveState));
