@@ -85,13 +85,15 @@ std::optional<int> WaitFor(pid_t process) {
     return status;
 }
 
-std::string ReadAll(int descriptor) {
+// Nothing when there is more than `most`.
+std::optional<std::string> ReadAll(int descriptor, size_t most) {
     std::string text;
     char block[16384];
     for (;;) {
         const ssize_t count = read(descriptor, block, sizeof block);
         if (count > 0) {
             text.append(block, static_cast<size_t>(count));
+            if (text.size() > most) return std::nullopt;
         } else if (count == 0 || errno != EINTR) {
             return text;
         }
@@ -124,7 +126,7 @@ std::string CurlOption(const char* name, std::string_view value) {
 }  // namespace
 
 int run_program(const std::filesystem::path& program, const std::vector<std::string>& arguments,
-                std::string* output, std::string_view input) {
+                std::string* output, std::string_view input, size_t most) {
     Descriptor fromChild;
     pid_t process = -1;
     {
@@ -148,10 +150,12 @@ int run_program(const std::filesystem::path& program, const std::vector<std::str
             return -1;
         }
     }
-    std::string printed = ReadAll(fromChild.number);
+    std::optional<std::string> printed = ReadAll(fromChild.number, most);
+    fromChild.Close();
     const std::optional<int> status = WaitFor(process);
-    if (output != nullptr) *output = std::move(printed);
-    return status && WIFEXITED(*status) ? WEXITSTATUS(*status) : -1;
+    const bool whole = printed.has_value();
+    if (output != nullptr) *output = std::move(printed).value_or("");
+    return whole && status && WIFEXITED(*status) ? WEXITSTATUS(*status) : -1;
 }
 
 std::filesystem::path curl_program() {
@@ -161,7 +165,7 @@ std::filesystem::path curl_program() {
 }
 
 HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
-                    std::string_view input) {
+                    std::string_view input, size_t most) {
     std::string configuration;
     if (input.empty()) {
         arguments.insert(arguments.end(), {"--config", "-"});
@@ -171,7 +175,7 @@ HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
         arguments.push_back(url);
     }
     std::string output;
-    if (run_program(curl_program(), arguments, &output, input) != 0) return {};
+    if (run_program(curl_program(), arguments, &output, input, most) != 0) return {};
     const size_t line = output.rfind('\n');
     if (line == std::string::npos) return {};
     HttpAnswer answer;

@@ -13,12 +13,18 @@
 
 namespace launcher {
 
+// Far beyond any list that a program or a server has for this one. A text takes many times its size
+// once it is read.
+inline constexpr size_t kMostOutput = 4 << 20;
+
 // Runs a program, found as the shell would find it, to its end. Its standard output replaces
 // `output`; what it says on standard error is dropped. `input` becomes its standard input: what
 // must not show in a list of processes goes there. Gives the exit status, or -1 when it could not
-// be started or was ended by a signal.
+// be started, was ended by a signal, or prints more than `most` bytes: it then writes into a closed
+// pipe, and `output` is empty.
 int run_program(const std::filesystem::path& program, const std::vector<std::string>& arguments,
-                std::string* output = nullptr, std::string_view input = {});
+                std::string* output = nullptr, std::string_view input = {},
+                size_t most = kMostOutput);
 
 std::filesystem::path curl_program();
 
@@ -29,8 +35,9 @@ struct HttpAnswer {
 
 // Runs curl, which is asked to write a line with the answer's status behind its body. The address
 // shows in the list of processes only when there is an input as well: a secret may stand in either.
+// An answer of more than `most` bytes counts as none.
 HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
-                    std::string_view input = {});
+                    std::string_view input = {}, size_t most = kMostOutput);
 
 // A program that runs beside this one, with its own folder and log.
 class GameProcess {

@@ -22,6 +22,12 @@ TEST(RunProgram, GivesWhatWasPrintedAndHowItEnded) {
     const std::string secret(200'000, 'x');
     EXPECT_EQ(run_program("cat", {}, &output, secret), 0);
     EXPECT_EQ(output, secret);
+
+    EXPECT_EQ(run_program("printf", {"1234"}, &output, {}, 4), 0);
+    EXPECT_EQ(output, "1234");
+    EXPECT_EQ(run_program("printf", {"12345"}, &output, {}, 4), -1);
+    EXPECT_EQ(output, "");
+    EXPECT_EQ(run_program("yes", {}), -1) << "which never ends by itself";
 }
 
 class GameProcessTest : public testing::Test {
