@@ -9,6 +9,23 @@ typedef u32 Registers[15];
 // The stack pointer that the caller of a routine had.
 static inline u32 StackOf(const u32* registers) { return (u32)(registers + 18); }
 
+// Routines that run once a frame while their task is on.
+enum {
+    ANSWER_THROWS = 0x0600C974,
+    FIGHTERS_TASK = 0x0600FE80,
+    INPUT_TASK = 0x06014BF0,
+    TIME_ATTACK_TASK = 0x060165B4,
+    CLOCK_TASK = 0x0601E39C,
+    GAUGES_TASK = 0x0601E404,
+};
+
+static inline void SwitchOn(int task, u32 routine) {
+    tasks[task].runs = 1;
+    tasks[task].routine = routine;
+}
+
+static inline void SwitchOff(int task) { tasks[task].runs = 0; }
+
 void CallTask(u32* registers, u32 routine);
 void CallRoundState(u32* registers, u32 routine);
 void CallReadPads(u32* registers);

@@ -68,19 +68,19 @@ static void Choose(int player) {
 
 static void StepChoice(void) {
     enum { READY_TIME = 50 };
-    const struct Point middle = {0, ONE * 7 / 10, 0};
+    const struct Point middle = {0, METRE * 7 / 10, 0};
     round_state = 0;
     for (int player = 0; player < 2; ++player) Choose(player);
     RunTasks();
-    AimCamera(&middle, -900, 0, ONE * 3);
+    AimCamera(&middle, -900, 0, METRE * 3);
     DrawSeenFight();
     ++time;
     if (ready != 3 || time < READY_TIME) return;
     game.fight = game.progress = 0;
+    if (game.mode == ARCADE) ChooseOpponent();
     GoTo(MATCH);
 }
 
-// The next fight's opponent, when a player goes on alone.
 void ChooseOpponent(void) {
     const int computer = game.humans == 1;
     places[computer] = (u8)Opponent();

@@ -23,7 +23,8 @@ typedef int i32;
         type name counts;               \
     }
 
-enum { ONE = 0x10000, BALLS = 22, MIDDLE_BALL = 11 };
+// Fighters are some 1.7 metres high.
+enum { ONE = 0x10000, METRE = ONE * 3 / 2, BALLS = 22, MIDDLE_BALL = 11 };
 
 struct Point {
     i32 x, y, z;

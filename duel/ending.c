@@ -35,10 +35,10 @@ enum { LINES = sizeof kStaff / sizeof *kStaff };
 static int time;
 
 static void ShowCelebration(int yaw) {
-    const struct Point middle = {fighters[game.humans == 2].place.x, ONE * 7 / 10, 0};
+    const struct Point middle = {fighters[game.humans == 2].place.x, METRE * 7 / 10, 0};
     round_state = 0;
     RunTasks();
-    AimCamera(&middle, -900, yaw, ONE * 3);
+    AimCamera(&middle, -900, yaw, METRE * 3);
     DrawSeenFight();
 }
 
@@ -65,7 +65,7 @@ static void StartPicture(void) {
     ClearPage();
     const int winner = game.humans == 2;
     BeginMove(&fighters[winner], CHEER);
-    fighters[!winner].place.x = 20 * ONE;
+    fighters[!winner].place.x = 20 * METRE;
     game.timer = PICTURE_TIME;
     WriteLargeCentered(44, PersonOf(characters[winner])->name, ORANGE_INK);
     WriteCentered(50, "HAS WON ALL FIGHTS", WHITE_INK);
@@ -84,6 +84,26 @@ static void StepPicture(void) {
     if (game.timer == 0) GoTo(GAME_OVER);
 }
 
+// The beaten one may try again.
+static void StartContinue(void) {
+    ClearPage();
+    WriteLargeCentered(3, "CONTINUE", WHITE_INK);
+    BeginMove(&fighters[game.humans == 2], HANG_HEAD);
+    game.timer = 10 * 60 - 1;
+}
+
+static void StepContinue(void) {
+    char digits[12];
+    ShowCelebration(0);
+    if (game.timer % 60 == 59)
+        WriteLargeCentered(8, Decimal(digits, (u32)game.timer / 60), YELLOW_INK);
+    if (Pressed(START_BUTTON)) {
+        GoTo(MATCH);
+    } else if (--game.timer < 0) {
+        GoTo(GAME_OVER);
+    }
+}
+
 static void StartGameOver(void) {
     StopMusic();
     ClearPage();
@@ -97,5 +117,6 @@ static void StepGameOver(void) {
 }
 
 const struct Scene kStaffRoll = {StartStaffRoll, StepStaffRoll},
+                   kContinue = {StartContinue, StepContinue},
                    kWinnersPicture = {StartPicture, StepPicture},
                    kGameOver = {StartGameOver, StepGameOver};

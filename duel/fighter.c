@@ -10,11 +10,12 @@
 enum Buttons { PUNCH = 1, KICK = 2, GUARD = 4, DOWNWARD = 0x10, UPWARD = 0x20 };
 
 enum {
-    RING_EDGE = 4 * ONE,
-    GRAVITY = 180,
-    SPEED = 64,  // What a leap's numbers are counted in.
-    NEAREST = ONE * 9 / 20,
-    THROW_REACH = ONE * 3 / 4,
+    RING_EDGE = 4 * METRE,
+    GRAVITY = 270,
+    SPEED = 96,  // What a leap's numbers are counted in.
+    NEAREST = METRE * 16 / 25,
+    THROW_REACH = 0x1B333,
+    THROW_REACH_BEHIND = 0x16666,
     FACING_RIGHT = 0xC000,
     FACING_LEFT = 0x4000,
     UPPER_BODY = 0x7FF,
@@ -68,7 +69,7 @@ static void TakeRequest(union Fighter* fighter) {
 
 // Who is free walks, crouches or guards, as his buttons say.
 static void MoveFreely(union Fighter* fighter) {
-    enum { WALK = 1500, WALK_BACKWARDS = 1100 };
+    enum { WALK = 2250, WALK_BACKWARDS = 1650 };
     int move = STAND;
     i32 speed = 0;
     const int crouches = Holds(fighter, DOWNWARD);
@@ -162,6 +163,10 @@ static void StrikePose(union Fighter* fighter) {
     ++fighter->idleTime;
 }
 
+static int HasBackTurned(const union Fighter* fighter) {
+    return fighter->angle != fighter->angleToOther;
+}
+
 static void LookAtOther(union Fighter* fighter, const union Fighter* other) {
     const i32 gap = other->place.x - fighter->place.x;
     fighter->distance = gap < 0 ? -gap : gap;
@@ -194,10 +199,6 @@ void MoveFighter(u32* r) {
     if (fighter->flash) --fighter->flash;
     LookAtOther(fighter, other);
     PlaceBalls(player);
-}
-
-static int HasBackTurned(const union Fighter* fighter) {
-    return fighter->angle != fighter->angleToOther;
 }
 
 static int ChooseThrow(const union Fighter* fighter, const union Fighter* other) {
@@ -300,7 +301,7 @@ static void PushAway(union Fighter* fighter, const union Fighter* from, int push
 static void Strike(u32* r, union Fighter* attacker, union Fighter* victim,
                    const struct Point* where) {
     const struct Entry* const effect = FindEntry(attacker->move, EFFECT_ENTRY);
-    const int player = PlayerOf(victim), upper = where->y > victim->place.y + ONE * 4 / 5;
+    const int player = PlayerOf(victim), upper = where->y > victim->place.y + METRE * 4 / 5;
     attacker->hasHit = 1;
     if (IsGuarded(attacker, victim)) {
         const int low = victim->move == GUARD_LOW || victim->move == GUARDED_LOW;
@@ -346,7 +347,7 @@ static void KeepApart(union Fighter* a, union Fighter* b) {
 static void CarryOn(u32* r, union Fighter* thrower, union Fighter* other) {
     enum { IN_THE_AIR = 36 };
     if (!(thrower->moveFlags & THROWING) || !(other->moveFlags & THROWN)) return;
-    if (other->frame <= 1) other->place.x = thrower->place.x + Ahead(thrower) * ONE / 2;
+    if (other->frame <= 1) other->place.x = thrower->place.x + Ahead(thrower) * METRE / 2;
     if (other->frame != IN_THE_AIR || thrower->hasHit) return;
     thrower->hasHit = 1;
     r[12] = AddressOf(other);
@@ -376,6 +377,6 @@ void HitOther(u32* r) {
 void GrabFighter(u32* r) {
     union Fighter* const held = (union Fighter*)r[12];
     const union Fighter* const by = (const union Fighter*)r[13];
-    held->place.x = by->place.x + Ahead(by) * ONE / 3;
+    held->place.x = by->place.x + Ahead(by) * METRE / 3;
     held->speed.x = 0;
 }

@@ -118,7 +118,7 @@ static i32 Across(i32 lines) { return lines * 39 / 32; }
 static u16 ColorOf(const struct Figure* figure, int cloth) {
     int table = figure->player * TABLES_EACH + cloth;
     if (cloth == NO_CLOTH) table = OUTLINE_TABLE;
-    if (cloth != NO_CLOTH && figure->fighter->flash > 3) table = WHITE_TABLE;
+    if (cloth != NO_CLOTH && figure->fighter->flash > 4) table = WHITE_TABLE;
     return (u16)((TABLES + table * TABLE) / 8);
 }
 
@@ -249,7 +249,7 @@ static void DrawShadow(int player) {
     ground.y = 0;
     struct OnScreen at;
     if (!Project(&ground, &at)) return;
-    const i32 radius = LinesOf(ONE / 3, at.depth);
+    const i32 radius = LinesOf(METRE / 3, at.depth);
     const struct Shape shadow = {
         .kind = SCALED_SPRITE | FROM_CENTER,
         .mode = TABLE_OF_16 | NO_END_CODES | 1,

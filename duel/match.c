@@ -13,9 +13,10 @@
 #include "view.h"
 #include "writing.h"
 
-enum { ANSWER_THROWS = 0x0600C974, WINNER_TIME = 200, LAST_FIGHT = 4 };
+enum { WINNER_TIME = 200, FIGHTS = 4 };
 
 static i32 view_middle, view_distance;
+static int challengeTime;
 
 void RunTasks(void) {
     for (struct Task* task = tasks; task < tasks + sizeof tasks / sizeof *tasks; ++task) {
@@ -28,11 +29,6 @@ void RunTasks(void) {
 }
 
 static void OpponentsTask(void) { PlayOpponents(game.progress * 2); }
-
-static void SwitchOn(int task, u32 routine) {
-    tasks[task].runs = 1;
-    tasks[task].routine = routine;
-}
 
 // Before each round.
 void ResetFight(u32* r) {
@@ -53,7 +49,7 @@ void PlaceFighters(u32* r) {
         fighter->request = fighter->throwRequest = fighter->queuedRequest = 0;
         fighter->inputFlags = 8;
         fighter->character = characters[player];
-        fighter->place = (struct Point){player ? ONE * 9 / 10 : -ONE * 9 / 10, 0, 0};
+        fighter->place = (struct Point){player ? METRE * 9 / 10 : -METRE * 9 / 10, 0, 0};
         fighter->speed = (struct Point){0, 0, 0};
         fighter->presses = 0;
         fighter->flash = 0;
@@ -69,7 +65,7 @@ void StageFighters(void) {
     Registers r = {0};
     CallResetFight(r);
     CallPlaceFighters(r);
-    SwitchOn(0, 0x0600FE80);
+    SwitchOn(0, FIGHTERS_TASK);
     SwitchOn(1, 0);
 }
 
@@ -112,13 +108,13 @@ static void Follow(i32* now, i32 wanted) { *now += (wanted - *now) / 8; }
 static void AimAtFighters(void) {
     enum { PITCH = -1000, TURN = 60 };
     const i32 a = fighters[0].place.x, b = fighters[1].place.x, gap = a < b ? b - a : a - b;
-    const i32 distance = ONE * 29 / 10 + gap * 3 / 4;
+    const i32 distance = METRE * 29 / 10 + gap * 3 / 4;
     Follow(&view_middle, (a + b) / 2);
     Follow(&view_distance, distance);
     int yaw = 0;
     if (round_state == COUNTDOWN && game.round == 1) yaw = game.timer * TURN;
     if (round_state == SHOW_WINNER) yaw = (game.timer - WINNER_TIME) * 12;
-    const struct Point at = {view_middle, ONE * 3 / 4, 0};
+    const struct Point at = {view_middle, METRE * 3 / 4, 0};
     AimCamera(&at, PITCH, yaw, view_distance);
 }
 
@@ -135,6 +131,40 @@ void DrawSeenFight(void) {
     DrawSparks();
 }
 
+// Nobody counts the time or the rounds here.
+static void StartPractice(void) {
+    StageFighters();
+    for (int player = 0; player < 2; ++player) {
+        input_records[player].flags = FIRST_HAS_CONTROL | SECOND_HAS_CONTROL;
+        fighters[player].gauge = (i16)save.fullGauge[player];
+    }
+    SwitchOn(3, INPUT_TASK);
+    SwitchOn(9, GAUGES_TASK);
+    game.clock = 60 * 60;
+    game.clockControl = 0;
+    round_state = PRACTISE;
+    Registers r = {0};
+    r[4] = 1;
+    CallFightDisplay(r);
+    WriteCentered(52, "START: BACK TO THE MENU", GREY_INK);
+}
+
+static void Practise(void) {
+    Registers r = {0};
+    CallCountTimeTaken(r);
+    for (int player = 0; player < 2; ++player) {
+        union Fighter* const fighter = &fighters[player];
+        if (!(fighter->flags & DOWN) || fighter->move != LIE || fighter->frame < 40) continue;
+        fighter->flags &= ~(u32)DOWN;
+        fighter->gauge = (i16)save.fullGauge[player];
+        PutOnArmour(player);
+    }
+    if (Pressed(START_BUTTON)) {
+        StopMusic();
+        GoTo(TITLE);
+    }
+}
+
 static void StartMatch(void) {
     ClearDisplay();
     PrepareRing(game.fight);
@@ -143,48 +173,79 @@ static void StartMatch(void) {
     game.flags = 0;
     game.control = 0;
     game.joinState = 0;
-    view_middle = 0;
-    view_distance = 5 * ONE;
+    view_middle = challengeTime = 0;
+    view_distance = 5 * METRE;
     round_state = SET_UP;
+    if (game.mode == TRAINING) StartPractice();
 }
 
 static void ShowWinner(void) {
     const int winner = game.fightWinner == 2;
     game.timer = WINNER_TIME;
     round_state = SHOW_WINNER;
-    CallOut(game.fightWinner == 3 ? "DRAW" : "WINNER", ORANGE_INK);
-    if (game.fightWinner != 3) BeginMove(&fighters[winner], CHEER);
+    if (game.fightWinner == 3) return;
+    CallOut("WINNER", ORANGE_INK);
+    BeginMove(&fighters[winner], CHEER);
+    if (!(fighters[!winner].flags & DOWN)) BeginMove(&fighters[!winner], HANG_HEAD);
 }
 
+// Who fights alone meets the next opponent, until he has beaten all.
 static void EndMatch(void) {
+    enum { ALL_BEATEN = 9 };
     WriteSave();
     StopMusic();
-    GoTo(TITLE);
+    if (game.mode != ARCADE) {
+        GoTo(CHOICE);
+    } else if (game.fightWinner != game.humans) {
+        GoTo(CONTINUE);
+    } else if (++game.fight == FIGHTS) {
+        game.progress = ALL_BEATEN;
+        GoTo(STAFF_ROLL);
+    } else {
+        ++game.progress;
+        ChooseOpponent();
+        GoTo(MATCH);
+    }
+}
+
+static void WelcomeChallenger(void) {
+    enum { WELCOME_TIME = 120 };
+    CallOut("NEW CHALLENGER", ORANGE_INK);
+    if (++challengeTime < WELCOME_TIME) return;
+    StopMusic();
+    game.humans = 3;
+    game.mode = VERSUS;
+    GoTo(CHOICE);
 }
 
 static void GoOnBetweenRounds(void) {
     Registers r = {0};
+    if (round_state == JOINED_IN) {
+        WelcomeChallenger();
+        return;
+    }
     CallJoinIn(r);
-    if (round_state == ROUND_DONE) {
-        CallOut(0, 0);
-        if (game.flags & DECIDED) {
-            ShowWinner();
-        } else {
-            round_state = SET_UP;
-        }
-    } else if (round_state == SHOW_WINNER && --game.timer <= 0) {
-        EndMatch();
-    } else if (round_state == JOINED_IN) {
-        game.humans = 3;
-        game.mode = VERSUS;
-        GoTo(MATCH);
+    if (r[0]) return;
+    if (round_state == SHOW_WINNER) {
+        if (--game.timer <= 0) EndMatch();
+        return;
+    }
+    CallOut(0, 0);
+    if (game.flags & DECIDED) {
+        ShowWinner();
+    } else {
+        round_state = SET_UP;
     }
 }
 
 static void StepMatch(void) {
     Registers r = {0};
     CallFightStep(r);
-    if (round_state > ROUND_OVER_WAIT) GoOnBetweenRounds();
+    if (round_state == PRACTISE) {
+        Practise();
+    } else if (round_state > ROUND_OVER_WAIT) {
+        GoOnBetweenRounds();
+    }
     if (main_state != MATCH) return;
     RunTasks();
     MoveSparks();

@@ -27,13 +27,14 @@ const i8 kPoses[][POSE_NUMBERS] = {
     [P_LIE] = {0, 9, -27, 10, -50, 9, -16, 6, -44, 5, 48, 5, 44, 7},
     [P_RISE] = {-4, 25, 4, 47, 14, 66, 22, 24, 4, 26, 20, 3, -12, 4},
     [P_ROLL] = {0, 16, 10, 30, 22, 22, 28, 10, 24, 8, 14, 4, 6, 12},
-    [P_CARRIED] = {0, 30, -20, 44, -42, 50, -30, 66, -50, 34, 36, 50, 40, 38},
+    [P_CARRIED] = {20, 88, 44, 86, 62, 72, 54, 60, 40, 56, -26, 74, -30, 64},
     [P_CHEER] = {0, 51, 0, 79, 1, 103, 8, 118, -13, 62, 9, 3, -9, 3},
     [P_SALUTE] = {0, 51, 2, 78, 8, 99, 14, 74, 16, 72, 5, 3, -5, 3},
     [P_HANG_HEAD] = {-2, 48, 4, 72, 16, 90, 12, 46, 4, 44, 8, 3, -10, 3},
 };
 
 #define NUMBERS(length, from, until, free) 0, length, 0, from, 0, until, 0, free
+#define FOR_EVER 0x7F, 0, 0, 0, 0, 0, 0x7F, 0
 #define POSE(frame, pose, quickness) POSE_ENTRY, frame, pose, quickness
 #define HIT(level, power, limb) HIT_ENTRY, level, power, limb
 #define EFFECT(stun, push, down) EFFECT_ENTRY, stun, push, down
@@ -158,7 +159,7 @@ LIST kOverTheShoulder[] = {NUMBERS(90, 0, 0, 90),
                            POSE(0, P_HIT_HIGH, 6),
                            POSE(16, P_CARRIED, 4),
                            POSE(40, P_FALL, 5),
-                           LEAP(36, 20, 26),
+                           LEAP(36, 62, 30),
                            FLAGS(BUSY | THROWN),
                            NEXT(LIE),
                            0};
@@ -166,26 +167,25 @@ LIST kThrownBack[] = {NUMBERS(90, 0, 0, 90),
                       POSE(0, P_HIT_LOW, 6),
                       POSE(14, P_CARRIED, 4),
                       POSE(30, P_FALL, 5),
-                      LEAP(18, -28, 34),
+                      LEAP(26, -56, 36),
                       FLAGS(BUSY | THROWN),
                       NEXT(LIE),
                       0};
 LIST kThrownLow[] = {NUMBERS(80, 0, 0, 80),
                      POSE(0, P_HIT_LOW, 6),
                      POSE(20, P_FALL, 6),
-                     LEAP(14, -12, 16),
+                     LEAP(14, -24, 18),
                      FLAGS(BUSY | THROWN),
                      NEXT(LIE),
                      0};
 LIST kBreakFree[] = {NUMBERS(26, 0, 0, 26), POSE(0, P_GUARD, 6),    POSE(12, P_STAND, 4),
                      LEAP(1, -22, 0),       FLAGS(BUSY | STANDING), 0};
 
-LIST kCheer[] = {NUMBERS(250, 0, 0, 250), POSE(0, P_CROUCH, 3), POSE(16, P_CHEER, 4),
-                 FLAGS(BUSY | STANDING), 0};
+LIST kCheer[] = {FOR_EVER, POSE(0, P_CROUCH, 3), POSE(16, P_CHEER, 4), FLAGS(BUSY | STANDING), 0};
 LIST kSalute[] = {NUMBERS(250, 0, 0, 70), POSE(0, P_STAND, 3),    POSE(24, P_SALUTE, 3),
                   POSE(56, P_STAND, 3),   FLAGS(BUSY | STANDING), 0};
-LIST kHangHead[] = {NUMBERS(250, 0, 0, 250), POSE(0, P_STAND, 2), POSE(14, P_HANG_HEAD, 2),
-                    FLAGS(BUSY | STANDING), 0};
+LIST kHangHead[] = {FOR_EVER, POSE(0, P_STAND, 2), POSE(14, P_HANG_HEAD, 2), FLAGS(BUSY | STANDING),
+                    0};
 
 extern const u8* move_lists[];
 extern u8 entry_sizes[];

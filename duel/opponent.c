@@ -22,7 +22,7 @@ static void SetPlan(union Fighter* self, int plan, int time) {
 
 // Sees an attack coming, if he is good enough.
 static int Reacts(union Fighter* self, const union Fighter* other, int skill) {
-    if (!(other->moveFlags & STARTING) || other->frame != 6 || self->distance > ONE * 5 / 4)
+    if (!(other->moveFlags & STARTING) || other->frame != 6 || self->distance > METRE * 5 / 4)
         return 0;
     if (Draw(12) > (u32)skill + 1) return 0;
     SetPlan(self, other->level == LOW ? DEFEND_LOW : DEFEND, 22);
@@ -31,7 +31,7 @@ static int Reacts(union Fighter* self, const union Fighter* other, int skill) {
 
 static void MakePlan(union Fighter* self, int skill) {
     const u32 draw = Draw(16);
-    if (self->distance > ONE * 9 / 8) {
+    if (self->distance > METRE * 9 / 8) {
         SetPlan(self, draw < 11 ? COME : draw < 14 ? WAIT : GO, 10 + (int)Draw(20));
     } else if (draw < 6 + (u32)skill / 2) {
         SetPlan(self, ATTACK, 2);

@@ -15,7 +15,7 @@ enum {
     COLORS = 16,
     TILES_ACROSS = 10,
     TILES_DEEP = 4,
-    TILE = ONE * 7 / 8,
+    TILE = METRE * 7 / 8,
 };
 
 struct Stage {
@@ -62,14 +62,18 @@ static int HillHeight(int x, int which) {
     return (which ? 26 : 52) + wave / 16384;
 }
 
+static u8 heights[2][HILL_ACROSS * 8];
+
 static u32 HillDot(int x, int y) {
-    const int up = HILL_DOWN * 8 - y;
-    if (up <= HillHeight(x, 1)) return 2;
-    const int far = HillHeight(x, 0);
+    const int up = HILL_DOWN * 8 - y, far = heights[0][x];
+    if (up <= heights[1][x]) return 2;
     return up > far ? 0 : up > far - 3 ? 3 : 1;
 }
 
 static void PlaceHills(void) {
+    for (int x = 0; x < HILL_ACROSS * 8; ++x) {
+        for (int which = 0; which < 2; ++which) heights[which][x] = (u8)HillHeight(x, which);
+    }
     MakeCells(HILL_DOTS, DOTS_4, HILL_ACROSS, HILL_DOWN, HillDot);
     Fill(HILL_DOTS + HILL_ACROSS * HILL_DOWN * 32, 0, 32);
     for (int y = 0; y < 64; ++y) {

@@ -12,23 +12,11 @@ extern const char no_contest[];
 extern u32 input_control;
 
 enum {
-    FIGHTERS_TASK = 0x0600FE80,
-    INPUT_TASK = 0x06014BF0,
-    CLOCK_TASK = 0x0601E39C,
-    GAUGES_TASK = 0x0601E404,
-    TIME_ATTACK_TASK = 0x060165B4,
     LATE = 0xA01132FF,
     DRAW = 0xA01131FF,
     TIME_UP = 0xA01135FF,
     BIG_GAUGE = 400,
 };
-
-static void SwitchOn(int task, u32 routine) {
-    tasks[task].runs = 1;
-    tasks[task].routine = routine;
-}
-
-static void SwitchOff(int task) { tasks[task].runs = 0; }
 
 static void Say(u32* r, u32 word) {
     r[4] = word;

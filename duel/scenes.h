@@ -8,6 +8,7 @@ enum MainState {
     MENU = 2,
     CHOICE = 3,
     MATCH = 8,
+    CONTINUE = 9,
     STAFF_ROLL = 13,
     WINNERS_PICTURE = 15,
     GAME_OVER = 16,
@@ -19,7 +20,8 @@ struct Scene {
     void (*step)(void);
 };
 
-extern const struct Scene kTitle, kMenu, kChoice, kMatch, kStaffRoll, kWinnersPicture, kGameOver;
+extern const struct Scene kTitle, kMenu, kChoice, kMatch, kContinue, kStaffRoll, kWinnersPicture,
+    kGameOver;
 
 void GoTo(u32 scene);
 
@@ -41,6 +43,9 @@ void DrawSeenFight(void);
 // Puts the fighters into the ring, without a round.
 void StageFighters(void);
 void RunTasks(void);
+
+// The next fight's opponent, when a player goes on alone.
+void ChooseOpponent(void);
 
 void LoadSave(void);
 void WriteSave(void);

@@ -39,22 +39,22 @@ void ClearSparks(void) {
 
 void AddSpark(const struct Point* at, int strength) {
     static const u8 kColors[3][3] = {{12, 20, 31}, {31, 28, 10}, {31, 18, 4}};
-    Add(at, 6 + strength * 5, 1600 + 800 * strength, 300, 12 + 5 * strength, kColors[strength],
+    Add(at, 6 + strength * 5, 2400 + 1200 * strength, 450, 12 + 5 * strength, kColors[strength],
         3 + strength);
 }
 
 void AddDust(const struct Point* at) {
     static const u8 kColor[3] = {22, 20, 17};
-    Add(at, 10, 1800, 500, 20, kColor, 4);
+    Add(at, 10, 2700, 750, 20, kColor, 4);
 }
 
 void AddShards(const struct Point* at) {
     static const u8 kColor[3] = {24, 28, 31};
-    Add(at, 14, 2600, 1500, 40, kColor, 6);
+    Add(at, 14, 3900, 2200, 40, kColor, 6);
 }
 
 void MoveSparks(void) {
-    enum { GRAVITY = 130 };
+    enum { GRAVITY = 195 };
     for (struct Spark* spark = sparks; spark < sparks + SPARKS; ++spark) {
         if (spark->left == 0) continue;
         --spark->left;

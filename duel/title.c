@@ -12,11 +12,11 @@
 static int time, chosen;
 
 static void ShowBackground(void) {
-    const struct Point middle = {0, ONE * 3 / 4, 0};
+    const struct Point middle = {0, METRE * 3 / 4, 0};
     round_state = 0;
     RunTasks();
     MoveSparks();
-    AimCamera(&middle, -1000, time * 24, ONE * 4);
+    AimCamera(&middle, -1000, time * 24, METRE * 4);
     DrawSeenFight();
     ++time;
 }
@@ -31,14 +31,14 @@ static void StartTitle(void) {
     characters[0] = 0;
     characters[1] = 1;
     StageFighters();
-    WriteLargeCentered(10, "KORVANE DUEL", ORANGE_INK);
-    WriteCentered(44, "PRESS START", WHITE_INK);
+    WriteLargeCentered(4, "KORVANE DUEL", ORANGE_INK);
+    WriteCentered(48, "PRESS START", WHITE_INK);
     PlayMusic(TITLE_MUSIC);
 }
 
 static void StepTitle(void) {
     ShowBackground();
-    if ((time & 31) == 0) WriteCentered(44, "PRESS START", time & 32 ? YELLOW_INK : WHITE_INK);
+    if ((time & 31) == 0) WriteCentered(48, "PRESS START", time & 32 ? YELLOW_INK : WHITE_INK);
     if (Pressed(START_BUTTON | ACCEPT)) GoTo(MENU);
 }
 
@@ -50,11 +50,11 @@ enum { MODES = sizeof kModes / sizeof *kModes };
 
 static void WriteMenu(void) {
     for (int i = 0; i < MODES; ++i)
-        WriteCentered(30 + i * 4, kModes[i].name, i == chosen ? YELLOW_INK : GREY_INK);
+        WriteCentered(44 + i * 3, kModes[i].name, i == chosen ? YELLOW_INK : GREY_INK);
 }
 
 static void StartMenu(void) {
-    ClearRows(24, 56);
+    ClearRows(40, 56);
     PlaySound(CHIME_SOUND);
     WriteMenu();
 }
