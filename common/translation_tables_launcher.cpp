@@ -187,6 +187,99 @@ constexpr Translation kRows[] = {
      "O programa do jogo não foi encontrado ao lado do lançador.",
      "No se encontró el programa del juego junto al lanzador."},
 
+    {"Playing…", "Jogando…", "Jugando…"},
+    {"Play", "Jogar", "Jugar"},
+    {"The game", "O jogo", "El juego"},
+    {"Features: Enhanced", "Recursos: Melhorado", "Funciones: Mejorado"},
+    {"Features: Custom", "Recursos: Personalizado", "Funciones: Personalizado"},
+    {"Features: Pure (exactly as {})", "Recursos: Puro (exatamente como {})",
+     "Funciones: Puro (exactamente como {})"},
+    {"Show the log", "Mostrar o log", "Mostrar el registro"},
+    {"Report on GitHub", "Relatar no GitHub", "Informar en GitHub"},
+    {"To report it, say what you were doing, and attach this run's log: {}",
+     "Para relatar, diga o que você estava fazendo e anexe o log desta execução: {}",
+     "Para informar del fallo, di qué estabas haciendo y adjunta el registro de esta ejecución: "
+     "{}"},
+    {"To report it, open an issue on GitHub (Report below), say what you were doing, and attach "
+     "this run's log: {}",
+     "Para relatar, abra uma issue no GitHub (Relatar, abaixo), diga o que você estava fazendo e "
+     "anexe o log desta execução: {}",
+     "Para informar del fallo, abre una incidencia en GitHub (Informar, abajo), di qué estabas "
+     "haciendo y adjunta el registro de esta ejecución: {}"},
+    {"Clear", "Limpar", "Quitar"},
+    {"Choose…", "Escolher…", "Elegir…"},
+    {"Checking…", "Verificando…", "Comprobando…"},
+    {"Which of those found is played.", "Qual das encontradas é jogada.",
+     "Cuál de las encontradas se juega."},
+    {"DISPLAY", "IMAGEM", "IMAGEN"},
+    {"SOUND", "SOM", "SONIDO"},
+    {"Muted", "Sem som", "Sin sonido"},
+    {"Start the game with no sound. The game's menu switches it back on.",
+     "Começa o jogo sem som. O menu do jogo liga de novo.",
+     "Empieza el juego sin sonido. El menú del juego lo vuelve a activar."},
+    {"STEAM", "STEAM", "STEAM"},
+    {"Play from Steam", "Jogar pela Steam", "Jugar desde Steam"},
+    {"Adds \"{}\" (straight into the game) and \"{} Launcher\" to your Steam library, to play "
+     "from Game Mode.",
+     "Adiciona \"{}\" (direto no jogo) e \"{} Launcher\" à sua biblioteca Steam, para jogar no "
+     "Modo de Jogo.",
+     "Añade \"{}\" (directo al juego) y \"{} Launcher\" a tu biblioteca de Steam, para jugar "
+     "desde el Modo Juego."},
+    {"Add to Steam", "Adicionar à Steam", "Añadir a Steam"},
+
+    {"Choose the file", "Escolha o arquivo", "Elige el archivo"},
+    {"Choose the folder", "Escolha a pasta", "Elige la carpeta"},
+    {"Nothing here to choose.", "Nada para escolher aqui.", "Aquí no hay nada que elegir."},
+    {"Cancel", "Cancelar", "Cancelar"},
+    {"Use this folder", "Usar esta pasta", "Usar esta carpeta"},
+
+    {"YOUR FILES", "SEUS ARQUIVOS", "TUS ARCHIVOS"},
+    {"Kept with the launcher (portable)", "Guardados com o lançador (portátil)",
+     "Guardados con el lanzador (portátil)"},
+    {"Kept in your user folder", "Guardados na sua pasta de usuário",
+     "Guardados en tu carpeta de usuario"},
+    {"Show", "Mostrar", "Mostrar"},
+    {"Settings, saves, save states and the logs. Take portable.txt away from {} to use your user "
+     "folder again; nothing is moved.",
+     "Configurações, saves, estados salvos e os logs. Tire o portable.txt de {} para voltar a "
+     "usar a sua pasta de usuário; nada é movido.",
+     "Ajustes, partidas, estados guardados y los registros. Quita portable.txt de {} para volver "
+     "a usar tu carpeta de usuario; no se mueve nada."},
+    {"Settings, saves, save states and the logs. To keep them with the launcher instead, on a "
+     "drive you carry, put a file named portable.txt {}.",
+     "Configurações, saves, estados salvos e os logs. Para guardá-los com o lançador, em uma "
+     "unidade que você leva com você, ponha um arquivo chamado portable.txt {}.",
+     "Ajustes, partidas, estados guardados y los registros. Para guardarlos con el lanzador, en "
+     "una unidad que lleves contigo, pon un archivo llamado portable.txt {}."},
+    {"beside the app (in the folder it is in)", "ao lado do aplicativo (na pasta em que ele está)",
+     "junto a la aplicación (en la carpeta en la que está)"},
+    {"SEND A LOG", "ENVIAR UM LOG", "ENVIAR UN REGISTRO"},
+    {"Copy the log", "Copiar o log", "Copiar el registro"},
+    {"The version, your system, and the last lines of the last three runs, to paste in Discord or "
+     "a GitHub issue.",
+     "A versão, o seu sistema e as últimas linhas das três últimas execuções, para colar no "
+     "Discord ou em uma issue do GitHub.",
+     "La versión, tu sistema y las últimas líneas de las tres últimas ejecuciones, para pegar en "
+     "Discord o en una incidencia de GitHub."},
+    {"Copy", "Copiar", "Copiar"},
+    {"Save the log as a file", "Salvar o log como arquivo", "Guardar el registro como archivo"},
+    {"All of it, in your Downloads folder, to attach to a message.",
+     "Inteiro, na sua pasta Downloads, para anexar a uma mensagem.",
+     "Entero, en tu carpeta de Descargas, para adjuntarlo a un mensaje."},
+    {"When asking for help, send this: it says what happened, and what the game was set to.",
+     "Ao pedir ajuda, envie isto: diz o que aconteceu e como o jogo estava configurado.",
+     "Al pedir ayuda, envía esto: dice qué pasó y cómo estaba configurado el juego."},
+    {"Copied. Paste it in your message.", "Copiado. Cole na sua mensagem.",
+     "Copiado. Pégalo en tu mensaje."},
+    {"It couldn't be copied. Save it as a file instead.",
+     "Não foi possível copiar. Salve como arquivo.", "No se pudo copiar. Guárdalo como archivo."},
+    {"It couldn't be saved in {}.", "Não foi possível salvar em {}.", "No se pudo guardar en {}."},
+    {"Saved as {}.", "Salvo como {}.", "Guardado como {}."},
+
+    {"Close the launcher", "Fechar o lançador", "Cerrar el lanzador"},
+    {"Shut down", "Desligar", "Apagar"},
+    {"Press again: shut down", "Pressione de novo: desligar", "Pulsa otra vez: apagar"},
+
     {"Search", "Buscar", "Buscar"},
     {"No match", "Nada encontrado", "Sin resultados"},
 };

@@ -1,17 +1,20 @@
 #include "launcher/app/app.h"
 
+#include <SDL3/SDL_gamepad.h>
+#include <SDL3/SDL_surface.h>
 #include <SDL3/SDL_timer.h>
+#include <SDL3/SDL_video.h>
 #include <algorithm>
 #include <future>
-#include <imgui_internal.h>
 #include <utility>
 
-#include "common/feature_settings.h"
+#include "common/png.h"
+#include "launcher/app/game_settings.h"
 #include "launcher/app/page_list.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/core/folders.h"
-#include "launcher/core/game_start.h"
 #include "launcher/core/language.h"
+#include "launcher/core/login_start.h"
 #include "launcher/host/host.h"
 #include "launcher/ui/theme.h"
 
@@ -19,9 +22,14 @@ namespace {
 
 using launcher::PageKind;
 
-void WakeWindow() {
-    SDL_Event event = {.type = SDL_EVENT_USER};
-    SDL_PushEvent(&event);
+void SetWindowIcon(SDL_Window* window, std::span<const uint8_t> png) {
+    int width = 0, height = 0;
+    std::vector<uint32_t> pixels = port::DecodePng(png, width, height);
+    if (pixels.empty()) return;
+    SDL_Surface* const icon =
+        SDL_CreateSurfaceFrom(width, height, SDL_PIXELFORMAT_RGBA32, pixels.data(), width * 4);
+    SDL_SetWindowIcon(window, icon);
+    SDL_DestroySurface(icon);
 }
 
 // Of all games at once.
@@ -48,10 +56,21 @@ void ChoosePreset(ostrel::Ini& ini, App::Slot& slot) {
 
 }  // namespace
 
+namespace launcher {
+
+void wake_window() {
+    SDL_Event event = {.type = SDL_EVENT_USER};
+    SDL_PushEvent(&event);
+}
+
+}  // namespace launcher
+
 App::App(SDL_Window* window, std::vector<launcher::Target> targets)
     : window(window),
       description(*targets.front().description),
-      ini(launcher::home_folder() / "launcher.ini") {
+      ini(launcher::home_folder() / "launcher.ini"),
+      chooser(*this) {
+    SetWindowIcon(window, description.picture);
     ui::set_menu_look(description.layout == launcher::Description::Layout::TopBar);
     ui::apply_style(ui::scale());
     ini.load();
@@ -62,7 +81,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets)
     ReadFeatures(slots);
     for (const auto& slot : slots) {
         ChoosePreset(ini, *slot);
-        slot->disc.on_checked = slot->process.on_end = WakeWindow;
+        slot->disc.on_checked = slot->process.on_end = launcher::wake_window;
         const std::string file = launcher::game_file(ini, slot->target);
         if (!file.empty()) slot->disc.take(file);
     }
@@ -71,8 +90,28 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets)
 
 App::~App() = default;
 
-bool App::any_running() const {
-    return std::ranges::any_of(slots, [](const auto& slot) { return slot->process.running(); });
+void App::set_interactive() {
+    shown = true;
+    navigation.pad_came = SDL_HasGamepad();
+    if (ini.get("launcher", "fullscreen") == "1") SDL_SetWindowFullscreen(window, true);
+    launcher::refresh_starts_with_computer();
+    // What a game of an earlier launcher asked for is no longer wanted.
+    launcher::take_power_request(ini.path.parent_path());
+    if (!ini.get("launcher", "start_game").empty()) game_at_start.set_pending();
+}
+
+bool App::full_screen() const {
+    if (!interactive()) return ini.get("launcher", "fullscreen") == "1";
+    return (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
+}
+
+void App::open_address(const std::string& address) const {
+    if (interactive()) launcher::host().open_address(address);
+}
+
+int App::place_of(PageKind kind) const {
+    const auto page = std::ranges::find(pages, kind, &launcher::Page::kind);
+    return page == pages.end() ? 0 : static_cast<int>(page - pages.begin());
 }
 
 bool App::busy() const {
@@ -83,20 +122,13 @@ bool App::busy() const {
 bool App::ready_for_keys() const { return !busy() && !any_running(); }
 
 bool App::navigation_paused() const {
-    return refocus || any_running() ||
+    return navigation.held || any_running() ||
            std::ranges::any_of(pages, &launcher::Page::holds_navigation);
 }
 
-int App::place_of(PageKind kind) const {
-    const auto page = std::ranges::find(pages, kind, &launcher::Page::kind);
-    return page == pages.end() ? 0 : static_cast<int>(page - pages.begin());
-}
-
-void App::open_address(const std::string& address) const {
-    if (interactive()) launcher::host().open_address(address);
-}
-
 bool App::consume(const SDL_Event& event) {
+    // A gamepad that is there as the launcher opens is announced a little later.
+    constexpr Uint64 kOpening = 2000;  // ms
     switch (event.type) {
         case SDL_EVENT_KEY_DOWN:
         case SDL_EVENT_MOUSE_MOTION:
@@ -104,38 +136,44 @@ bool App::consume(const SDL_Event& event) {
         case SDL_EVENT_MOUSE_WHEEL:
         case SDL_EVENT_FINGER_DOWN:
         case SDL_EVENT_GAMEPAD_BUTTON_DOWN: last_input = SDL_GetTicks(); break;
+        case SDL_EVENT_GAMEPAD_ADDED:
+            navigation.pad_came |= interactive() && SDL_GetTicks() < kOpening;
+            break;
         default: break;
     }
-    return std::ranges::any_of(pages, [&](const auto& page) { return page->consume(event); });
+    if (std::ranges::any_of(pages, [&](const auto& page) { return page->consume(event); })) {
+        return true;
+    }
+    if (!dropped.consume(event)) return false;
+    const std::optional<std::string> file = dropped.take(description.file_filter.pattern);
+    if (file && description.takes_file) {
+        use_game_file(0, *file);
+        page_index = place_of(PageKind::Game);
+    }
+    return true;
 }
-
-void App::set_interactive() { shown = true; }
 
 void App::minimized() {
     for (const auto& page : pages) page->minimized();
 }
 
-void App::play(size_t index, const std::vector<std::string>& extra) {
+void App::use_game_file(size_t index, const std::string& path) {
     Slot& slot = *slots[index];
-    if (slot.process.running()) return;
-    slot.play_message.clear();
-    slot.stopped = {};
-    slot.was_running =
-        launcher::start_game(slot.process, ini, slot.target, extra, slot.play_message);
+    const std::string& section = slot.target.game_section;
+    if (path != launcher::game_file(ini, slot.target)) {
+        launcher::change_settings(ini, [&](ostrel::Ini& fresh) {
+            fresh.set(section, launcher::version_key(slot.description()), "");
+            fresh.set(section, slot.description().file_key, launcher::stored_file_path(path));
+        });
+    }
+    slot.disc.take(path);
 }
 
-void App::frame() {
-    page_index = std::clamp(page_index, 0, std::max(page_count() - 1, 0));
-    for (size_t i = 0; i < pages.size(); ++i) pages[i]->follow(static_cast<int>(i) == page_index);
-
-    const ImGuiViewport& viewport = *ImGui::GetMainViewport();
-    ImGui::SetNextWindowPos(viewport.Pos);
-    ImGui::SetNextWindowSize(viewport.Size);
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {ui::px(44), ui::px(40)});
-    ImGui::Begin("##root", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove);
-    ImGui::PopStyleVar();
-    pages[static_cast<size_t>(page_index)]->draw(
-        std::min(ui::px(720), ImGui::GetContentRegionAvail().x));
-    ImGui::End();
-    power.end_frame();
+void App::clear_game_file(size_t index) {
+    Slot& slot = *slots[index];
+    if (!slot.disc.clear()) return;
+    launcher::change_settings(ini, [&](ostrel::Ini& fresh) {
+        fresh.set(slot.target.game_section, launcher::version_key(slot.description()), "");
+        fresh.set(slot.target.game_section, slot.description().file_key, "");
+    });
 }

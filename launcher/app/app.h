@@ -7,6 +7,10 @@
 #include <string>
 #include <vector>
 
+#include "launcher/app/dropped_files.h"
+#include "launcher/app/file_chooser.h"
+#include "launcher/app/game_at_start.h"
+#include "launcher/app/navigation.h"
 #include "launcher/app/page.h"
 #include "launcher/app/power_buttons.h"
 #include "launcher/app/slot.h"
@@ -37,28 +41,47 @@ class App : public launcher::Pages {
     const launcher::Description& description;  // Of the first game.
     ostrel::Ini ini;                           // The launcher's own, for all games.
     std::vector<std::unique_ptr<Slot>> slots;
+    launcher::Navigation navigation;
     launcher::PowerButtons power;
+    launcher::FileChooser chooser;
+    // Of a key, the mouse or a gamepad, by SDL_GetTicks.
+    Uint64 last_input = 0;
 
     // Whether there is a person before the window. If not, nothing may be opened or be changed
     // outside of it.
     bool interactive() const { return shown; }
+    bool full_screen() const;
     // In the browser or the file manager, for a person.
     void open_address(const std::string& address) const;
-    // Of a key, the mouse or a gamepad, by SDL_GetTicks.
-    Uint64 last_input = 0;
-
-    bool any_running() const;
-    // Starts the game with these arguments behind its usual ones. What comes of it is in the slot.
-    void play(size_t slot, const std::vector<std::string>& extra = {});
 
     // The place of a page among the tabs, for page_index; 0 when there is none.
     int place_of(launcher::PageKind kind) const;
+    const launcher::Page& page(int place) const { return *pages[static_cast<size_t>(place)]; }
     // A key or button was used for something else than to move about: until it is let go, it
     // doesn't.
-    void refocus_after_input() { refocus = true; }
+    void refocus_after_input() { navigation.held = true; }
+
+    // The game's file, which is checked on a thread.
+    void use_game_file(size_t slot, const std::string& path);
+    void clear_game_file(size_t slot);
+
+    bool any_running() const;
+    // Starts the game with these arguments behind its usual ones. What comes of it is in the slot.
+    void play(size_t slot, const std::vector<std::string>& extra = {}, bool at_start = false);
 
   private:
+    void settle(Slot& slot);
+    void draw_page(ImVec2 size);
+
     std::vector<std::unique_ptr<launcher::Page>> pages;
+    launcher::DroppedFiles dropped;
+    launcher::GameAtStart game_at_start;
     bool shown = false;
-    bool refocus = false;
 };
+
+namespace launcher {
+
+// Has the window draw again. From any thread.
+void wake_window();
+
+}  // namespace launcher

@@ -37,7 +37,8 @@ struct Slot {
     Role online_role = Role::Alone;  // Of the last run.
     bool was_running = false;        // Until the end of the run has been dealt with.
     std::string play_message;        // Why the last start failed.
-    StoppedRun stopped;              // The last run, if it ended badly.
+    int exit_code = 0;               // Of the last run.
+    StoppedRun stopped;              // Its log, if it ended badly.
 
   private:
     mutable std::chrono::steady_clock::time_point looked;

@@ -68,6 +68,13 @@ struct OwnPage {
     std::function<bool()> busy;
 };
 
+// A folder that the player may give a game.
+struct FolderSetting {
+    const char* key;  // in the game's section of the launcher's settings
+    const char* title;
+    const char* none_text;  // while there is none
+};
+
 // Texts are English and translated where they are shown. What a game doesn't have is null or empty.
 struct Description {
     enum class Layout { Sidebar, TopBar };
@@ -106,6 +113,7 @@ struct Description {
     const char* features_text = nullptr;
     bool presets = false;
     const char* pure_phrase = nullptr;
+    bool features_line = false;  // The preset's name stands above the Play button.
     bool marked_features_only = false;
     const char* board_page = nullptr;
     std::vector<const char*> controller_features = {};
@@ -118,6 +126,7 @@ struct Description {
     const char* mute_option = nullptr;
     // Keys of the launcher's settings, each with the option that carries its value.
     std::vector<Texts> setting_options = {};
+    std::vector<FolderSetting> folder_settings = {};
     std::vector<Toggle> toggles = {};
 
     bool online = false;

@@ -4,6 +4,7 @@
 #include <SDL3/SDL_misc.h>
 #include <SDL3/SDL_stdinc.h>
 #include <memory>
+#include <utility>
 
 namespace launcher {
 namespace {
@@ -20,6 +21,21 @@ std::optional<int> ShowBox(const SDL_MessageBoxData& box) {
     return button;
 }
 
+void AskForPath(const PathQuestion& question, Host::PathAnswer answer) {
+    const auto pass = [](void* data, const char* const* paths, int) {
+        const std::unique_ptr<Host::PathAnswer> answer(static_cast<Host::PathAnswer*>(data));
+        if (paths == nullptr) return (*answer)(std::nullopt);
+        (*answer)(*paths != nullptr ? *paths : "");
+    };
+    auto* const data = new Host::PathAnswer(std::move(answer));
+    const char* const start = question.start.empty() ? nullptr : question.start.c_str();
+    if (question.filter == nullptr) {
+        SDL_ShowOpenFolderDialog(pass, data, question.window, start, false);
+    } else {
+        SDL_ShowOpenFileDialog(pass, data, question.window, question.filter, 1, start, false);
+    }
+}
+
 }  // namespace
 
 Host& host() {
@@ -28,6 +44,9 @@ Host& host() {
         .user_folder = UserFolder,
         .show_box = ShowBox,
         .open_address = [](const std::string& address) { SDL_OpenURL(address.c_str()); },
+        .ask_for_path = AskForPath,
+        .show_file = system_show_file,
+        .system_version = system_version,
         .restart = system_restart(),
         .shut_down = system_shut_down(),
     };

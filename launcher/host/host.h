@@ -2,6 +2,7 @@
 // places, so that none of them shows a box, opens a browser or shuts a computer down.
 #pragma once
 
+#include <SDL3/SDL_dialog.h>
 #include <SDL3/SDL_messagebox.h>
 #include <filesystem>
 #include <functional>
@@ -16,6 +17,13 @@ struct Command {
     std::vector<std::string> arguments;
 };
 
+// For a file or, without a filter, a folder. The filter outlives the dialog.
+struct PathQuestion {
+    SDL_Window* window;
+    const SDL_DialogFileFilter* filter;
+    std::string start;  // The folder to begin in; may be empty.
+};
+
 struct Host {
     // The launcher's own program; empty when the system doesn't tell.
     std::function<std::filesystem::path()> own_path;
@@ -24,6 +32,14 @@ struct Host {
     // The id of the button pressed, or nothing when the box can't be shown.
     std::function<std::optional<int>(const SDL_MessageBoxData&)> show_box;
     std::function<void(const std::string& address)> open_address;
+    // With the system's dialog. The answer comes later, from any thread: a path, empty when the
+    // player chose none, or nothing when there is no dialog.
+    using PathAnswer = std::function<void(std::optional<std::string>)>;
+    std::function<void(const PathQuestion&, PathAnswer)> ask_for_path;
+    // In the file manager.
+    std::function<void(const std::filesystem::path& file)> show_file;
+    // Empty when it isn't known.
+    std::function<std::string()> system_version;
     // Without a program the launcher can't do it here.
     Command restart, shut_down;
 };
@@ -32,6 +48,8 @@ Host& host();
 
 // Each system's own file gives these.
 std::filesystem::path system_own_path();
+std::string system_version();
+void system_show_file(const std::filesystem::path& file);
 Command system_restart();
 Command system_shut_down();
 

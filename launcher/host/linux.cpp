@@ -1,3 +1,6 @@
+#include <sys/utsname.h>
+
+#include "launcher/core/run_logs.h"
 #include "launcher/host/host.h"
 
 namespace launcher {
@@ -5,6 +8,15 @@ namespace launcher {
 std::filesystem::path system_own_path() {
     std::error_code ignored;
     return std::filesystem::read_symlink("/proc/self/exe", ignored);
+}
+
+std::string system_version() {
+    utsname system;
+    return uname(&system) == 0 ? system.release : "";
+}
+
+void system_show_file(const std::filesystem::path& file) {
+    host().open_address(file_url(file.parent_path()));
 }
 
 // The launcher is only developed here, and a developer's computer stays on.

@@ -1,5 +1,7 @@
 #include <mach-o/dyld.h>
+#include <sys/sysctl.h>
 
+#include "common/child_process.h"
 #include "launcher/host/host.h"
 
 namespace launcher {
@@ -17,6 +19,16 @@ std::filesystem::path system_own_path() {
     char path[4096];
     uint32_t size = sizeof path;
     return _NSGetExecutablePath(path, &size) == 0 ? path : "";
+}
+
+std::string system_version() {
+    char version[64] = "";
+    size_t size = sizeof version;
+    return sysctlbyname("kern.osproductversion", version, &size, nullptr, 0) == 0 ? version : "";
+}
+
+void system_show_file(const std::filesystem::path& file) {
+    run_program("/usr/bin/open", {"-R", file});
 }
 
 Command system_restart() { return TellLoginWindow("aevtrrst"); }

@@ -1,13 +1,29 @@
 #include "launcher/pages/game_page.h"
 
+#include <algorithm>
+
 #include "launcher/app/app.h"
+#include "launcher/pages/file_card.h"
+#include "launcher/pages/play_cards.h"
 #include "launcher/ui/text.h"
 
 namespace launcher {
 
 void GamePage::draw(float width) {
-    ui::text(app.slots.front()->target.title.c_str(), ui::Font::Semibold, 28, ui::palette().text,
-             width);
+    constexpr size_t kGame = 0;
+    const Slot& slot = *app.slots[kGame];
+    const ui::Palette& look = ui::palette();
+    ui::text(slot.target.title.c_str(), ui::Font::Semibold, 28, look.text);
+    ui::gap(8);
+    ui::text(app.description.file_text, ui::Font::Regular, 15, look.muted,
+             std::min(ui::px(620), width));
+    ui::gap(26);
+    const bool startable = play_button(app, kGame, width);
+    ui::gap(28);
+    file_card(app, kGame, width);
+    display_cards(app, kGame, width);
+    play_cards(app, kGame, width, startable);
+    files.draw(slot, width);
 }
 
 }  // namespace launcher

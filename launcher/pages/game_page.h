@@ -2,6 +2,7 @@
 #pragma once
 
 #include "launcher/app/page.h"
+#include "launcher/pages/files_cards.h"
 
 class App;
 
@@ -9,7 +10,7 @@ namespace launcher {
 
 class GamePage : public Page {
   public:
-    explicit GamePage(App& app) : app(app) {}
+    explicit GamePage(App& app) : app(app), files(app) {}
 
     PageKind kind() const override { return PageKind::Game; }
     const char* title() const override { return "Game"; }
@@ -17,6 +18,7 @@ class GamePage : public Page {
 
   private:
     App& app;
+    FilesCards files;
 };
 
 }  // namespace launcher

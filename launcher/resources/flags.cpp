@@ -1,43 +1,16 @@
 #include "launcher/resources/flags.h"
 
 #include <imgui.h>
-#include <vector>
 
-#include "common/png.h"
 #include "common/text.h"
 #include "launcher/resources/resources.h"
+#include "launcher/ui/pictures.h"
 #include "launcher/ui/theme.h"
 
 namespace launcher::flags {
 namespace {
 
 constexpr int kCellWidth = 48, kCellHeight = 36, kColumns = 16;
-
-SDL_Texture* LoadTexture(SDL_Renderer* renderer, int width, int height,
-                         const std::vector<uint32_t>& pixels) {
-    SDL_Texture* const texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32,
-                                                   SDL_TEXTUREACCESS_STATIC, width, height);
-    if (texture == nullptr) return nullptr;
-    SDL_UpdateTexture(texture, nullptr, pixels.data(), width * 4);
-    SDL_SetTextureScaleMode(texture, SDL_SCALEMODE_LINEAR);
-    return texture;
-}
-
-// The renderer keeps the picture of all flags, and that it was asked for, as long as it lives.
-SDL_Texture* FlagsTexture(SDL_Renderer* renderer) {
-    constexpr const char* kTexture = "korvane.flags";
-    constexpr const char* kTried = "korvane.flags.tried";
-    const SDL_PropertiesID kept = SDL_GetRendererProperties(renderer);
-    if (!SDL_GetBooleanProperty(kept, kTried, false)) {
-        SDL_SetBooleanProperty(kept, kTried, true);
-        int width = 0, height = 0;
-        const std::vector<uint32_t> pixels = port::DecodePng(ostrel::kFlagsPng, width, height);
-        if (!pixels.empty()) {
-            SDL_SetPointerProperty(kept, kTexture, LoadTexture(renderer, width, height, pixels));
-        }
-    }
-    return static_cast<SDL_Texture*>(SDL_GetPointerProperty(kept, kTexture, nullptr));
-}
 
 }  // namespace
 
@@ -57,7 +30,7 @@ std::string known(std::string_view code) {
 bool draw(SDL_Renderer* renderer, std::string_view code, float height) {
     const int place = find(code);
     SDL_Texture* const texture =
-        place < 0 || renderer == nullptr ? nullptr : FlagsTexture(renderer);
+        place < 0 ? nullptr : ui::png_texture(renderer, "flags", ostrel::kFlagsPng);
     if (texture == nullptr) return false;
 
     const ImVec2 size(ui::px(height) * kCellWidth / kCellHeight, ui::px(height));

@@ -42,8 +42,10 @@ RowSpace row_space(float width, float control_width) {
 }
 
 RowPlaces row_places(ImVec2 corner, float width, float text_bottom, ImVec2 control) {
-    const float bottom = text_bottom + px(14);
+    float bottom = text_bottom + px(14);
     if (row_space(width, control.x).beside) {
+        // A single line of text is lower than a button with some room around it.
+        bottom = std::max(bottom, corner.y + px(control.y) + 2 * px(10));
         const float y = std::round((bottom - corner.y - px(control.y)) / 2);
         return {{corner.x + width - px(kMargin) - px(control.x), corner.y + y}, bottom};
     }

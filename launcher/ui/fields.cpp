@@ -30,9 +30,9 @@ void DrawMagnifier(const ImRect& box) {
 
 // Dear ImGui takes the gamepad's cancel button for Escape, which would change the text.
 void EndByGamepad(ImGuiID id) {
-    const bool swapped = ImGui::GetIO().ConfigNavSwapGamepadButtons;
-    const ImGuiKey cancel = swapped ? ImGuiKey_GamepadFaceDown : ImGuiKey_GamepadFaceRight;
-    if (ImGui::GetActiveID() == id && ImGui::IsKeyPressed(cancel, false)) ImGui::ClearActiveID();
+    if (ImGui::GetActiveID() == id && ImGui::IsKeyPressed(cancel_key(), false)) {
+        ImGui::ClearActiveID();
+    }
 }
 
 // Dear ImGui's input over the whole box, so that a click anywhere starts it, with nothing to be

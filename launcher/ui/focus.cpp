@@ -27,6 +27,11 @@ bool gamepad_in_use() {
     return focus_shown() && GImGui->NavInputSource == ImGuiInputSource_Gamepad;
 }
 
+ImGuiKey cancel_key() {
+    const bool swapped = ImGui::GetIO().ConfigNavSwapGamepadButtons;
+    return swapped ? ImGuiKey_GamepadFaceDown : ImGuiKey_GamepadFaceRight;
+}
+
 bool take_focus_request() { return std::exchange(focusWanted, false); }
 
 Press press_item(const ImRect& rect, ImGuiID id, bool enabled, bool navigable) {

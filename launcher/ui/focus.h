@@ -16,6 +16,8 @@ void focus_item();
 void focus_next_item();
 // Whether the focus is shown and a gamepad moved it last.
 bool gamepad_in_use();
+// The gamepad's button that goes back.
+ImGuiKey cancel_key();
 
 // For widgets without press_item: true once after focus_next_item.
 bool take_focus_request();

@@ -40,7 +40,10 @@ Texts LiteralsOf(const fs::path& path) {
                 continue;
             }
             if (!joins) literals.emplace_back();
-            for (++i; i < line.size() && line[i] != '"'; ++i) literals.back() += line[i];
+            for (++i; i < line.size() && line[i] != '"'; ++i) {
+                const bool quote = line.substr(i).starts_with("\\\"");
+                literals.back() += line[i += quote];
+            }
             joins = true;
         }
     }
@@ -59,9 +62,9 @@ bool ReadsAsText(const std::string& text) {
 }
 
 TEST(LauncherTexts, AreTranslated) {
-    // Boxes that come before there is a language, and what only systems read.
+    // Boxes that come before there is a language, what only systems read, and what helpers do.
     const std::set<std::string> leftOut = {"folders.cpp", "login_start.cpp", "messages.cpp",
-                                           "play_directly.cpp"};
+                                           "play_directly.cpp", "run_report.cpp"};
     const std::set<std::string> notShown = {
         "Korvane", "SEGA SEGASATURN ", "ostrel stop: ", "No supported SDL_GPU backend found",
         // Their sums are translated.

@@ -44,6 +44,14 @@ class LauncherHost : public testing::Test {
                     return pressed;
                 },
             .open_address = [this](const std::string& address) { opened.push_back(address); },
+            .ask_for_path =
+                [this](const ::launcher::PathQuestion& question,
+                       ::launcher::Host::PathAnswer answer) {
+                    asked.push_back(question.start);
+                    answer(path);
+                },
+            .show_file = [this](const std::filesystem::path& file) { opened.push_back(file); },
+            .system_version = [] { return "7"; },
             .restart = {"/bin/sh", {"-c", "echo restart >>" + powerLog.string()}},
             .shut_down = {"/bin/sh", {"-c", "echo shut down >>" + powerLog.string() + "; exit 1"}},
         };
@@ -62,6 +70,8 @@ class LauncherHost : public testing::Test {
     std::optional<int> pressed = 0;
     std::vector<Box> boxes;
     std::vector<std::string> opened;
+    std::vector<std::string> asked;        // For a path: the folders to begin in ...
+    std::optional<std::string> path = "";  // ... and the dialog's answer.
 };
 
 }  // namespace support

@@ -1,0 +1,187 @@
+#include "launcher/app/file_chooser.h"
+
+#include <SDL3/SDL_filesystem.h>
+#include <algorithm>
+#include <imgui.h>
+#include <system_error>
+#include <utility>
+
+#include "launcher/app/app.h"
+#include "launcher/core/change_settings.h"
+#include "launcher/host/host.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/focus.h"
+#include "launcher/ui/rows.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+using ui::Font, ui::px;
+
+constexpr const char* kPopup = "##browse";
+constexpr float kMargin = 18;
+
+bool IsFolder(const fs::path& path) {
+    std::error_code ignored;
+    return !path.empty() && fs::is_directory(path, ignored);
+}
+
+fs::path HomeFolder() {
+    const char* const home = SDL_GetUserFolder(SDL_FOLDER_HOME);
+    std::error_code ignored;
+    return home != nullptr ? home : fs::current_path(ignored);
+}
+
+}  // namespace
+
+void FileChooser::choose(size_t for_slot, const FolderSetting* for_setting) {
+    slot = for_slot;
+    setting = for_setting;
+    if (ui::gamepad_in_use()) {
+        open_browser();
+    } else if (app.interactive()) {
+        ask_system();
+    }
+}
+
+std::string FileChooser::current() const {
+    const App::Slot& game = *app.slots[slot];
+    if (setting != nullptr) return app.ini.get(game.target.game_section, setting->key);
+    return game.disc.path();
+}
+
+void FileChooser::ask_system() {
+    answer = std::make_shared<Answer>();
+    const std::string path = current();
+    const std::string start = setting != nullptr ? path : fs::path(path).parent_path().string();
+    const SDL_DialogFileFilter& filter = app.slots[slot]->description().file_filter;
+    host().ask_for_path({app.window, setting != nullptr ? nullptr : &filter, start},
+                        [answer = answer](std::optional<std::string> path) {
+                            {
+                                const std::lock_guard guard(answer->lock);
+                                answer->path = std::move(path);
+                                answer->there = true;
+                            }
+                            wake_window();
+                        });
+}
+
+void FileChooser::step() {
+    if (answer == nullptr) return;
+    std::optional<std::string> path;
+    {
+        const std::lock_guard guard(answer->lock);
+        if (!answer->there) return;
+        path = std::move(answer->path);
+    }
+    answer = nullptr;
+    if (!path) return open_browser();
+    if (!path->empty()) take(*path);
+}
+
+void FileChooser::take(const fs::path& path) {
+    if (setting == nullptr) return app.use_game_file(slot, path);
+    change_setting(app.ini, app.slots[slot]->target.game_section, setting->key, path.string());
+}
+
+void FileChooser::open_browser() {
+    fs::path start = current();
+    if (setting == nullptr || !IsFolder(start)) {
+        start = fs::path(app.slots[slot]->disc.path()).parent_path();
+    }
+    open_folder(IsFolder(start) ? start : HomeFolder());
+    opening = true;
+}
+
+void FileChooser::open_folder(const fs::path& path) {
+    const char* const pattern = app.slots[slot]->description().file_filter.pattern;
+    folder = plain_folder(path);
+    entries = list_folder(folder, pattern != nullptr ? pattern : "*");
+    listed = true;
+}
+
+void FileChooser::draw() {
+    if (std::exchange(opening, false)) ImGui::OpenPopup(kPopup);
+    const ImGuiViewport& screen = *ImGui::GetMainViewport();
+    const ImVec2 size(std::min(px(640), screen.Size.x - px(48)),
+                      std::min(px(520), screen.Size.y - px(48)));
+    ImGui::SetNextWindowSize(size);
+    ImGui::SetNextWindowPos(screen.GetCenter(), ImGuiCond_Always, {0.5f, 0.5f});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {px(kMargin), px(kMargin)});
+    ImGui::PushStyleVar(ImGuiStyleVar_PopupRounding, px(14));
+    const bool open = ImGui::BeginPopupModal(
+        kPopup, nullptr,
+        ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove |
+            ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoSavedSettings);
+    ImGui::PopStyleVar(2);
+    if (!open) return;
+
+    const float width = size.x - 2 * px(kMargin);
+    const ui::Palette& look = ui::palette();
+    ui::text(setting != nullptr ? "Choose the folder" : "Choose the file", Font::Semibold, 17,
+             look.text);
+    ui::gap(4);
+    ui::text(ui::fit_start(folder.string(), Font::Regular, 12.5f, width).c_str(), Font::Regular,
+             12.5f, look.muted);
+    ui::gap(12);
+    draw_list(width);
+    ui::gap(12);
+    if (draw_buttons()) ImGui::CloseCurrentPopup();
+    ImGui::EndPopup();
+}
+
+void FileChooser::draw_list(float width) {
+    ImGui::BeginChild("##list", {width, ImGui::GetContentRegionAvail().y - px(48)},
+                      ImGuiChildFlags_NavFlattened);
+    const bool isNew = std::exchange(listed, false);
+    if (isNew) ImGui::SetScrollY(0);
+    const float row = width - px(14);
+    fs::path chosen, next;
+    const bool hasParent = folder.has_relative_path();
+    if (hasParent) {
+        if (ui::list_item("..", false, row / ui::scale())) next = folder.parent_path();
+        if (isNew) ui::focus_item();
+    }
+    ImGuiListClipper clipper;
+    clipper.Begin(static_cast<int>(entries.size()));
+    if (isNew && !entries.empty()) clipper.IncludeItemByIndex(0);
+    while (clipper.Step()) {
+        for (int i = clipper.DisplayStart; i < clipper.DisplayEnd; ++i) {
+            const FolderEntry& entry = entries[static_cast<size_t>(i)];
+            const std::string name = entry.name + (entry.is_folder ? "/" : "");
+            ImGui::PushID(i);
+            const std::string label = ui::fit_start(name, Font::Regular, 14, row - px(24));
+            if (ui::list_item(label.c_str(), false, row / ui::scale())) {
+                (entry.is_folder ? next : chosen) = folder / entry.name;
+            }
+            if (isNew && !hasParent && i == 0) ui::focus_item();
+            ImGui::PopID();
+        }
+    }
+    if (entries.empty()) {
+        ui::gap(8);
+        ui::text("Nothing here to choose.", Font::Regular, 14, ui::palette().muted);
+    }
+    ImGui::EndChild();
+
+    if (!next.empty()) open_folder(next);
+    if (!chosen.empty() && setting == nullptr) {
+        take(chosen);
+        ImGui::CloseCurrentPopup();
+    }
+}
+
+bool FileChooser::draw_buttons() {
+    bool done = ui::button("Cancel", ui::Kind::Secondary, 110);
+    done |=
+        ImGui::IsKeyPressed(ImGuiKey_Escape, false) || ImGui::IsKeyPressed(ui::cancel_key(), false);
+    if (setting == nullptr) return done;
+    ImGui::SameLine(0, px(10));
+    if (!ui::button("Use this folder", ui::Kind::Primary, 160)) return done;
+    take(folder);
+    return true;
+}
+
+}  // namespace launcher

@@ -1,0 +1,58 @@
+// Choosing the file that a game is played from, or a folder for one of its settings: in the
+// system's dialog or, for a gamepad and where there is no dialog, in a window of the launcher's
+// own.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "launcher/core/description.h"
+#include "launcher/core/folder_listing.h"
+
+class App;
+
+namespace launcher {
+
+class FileChooser {
+  public:
+    explicit FileChooser(App& app) : app(app) {}
+
+    // The game's file or, with a setting of its description, that folder.
+    void choose(size_t slot, const FolderSetting* setting = nullptr);
+    // Once a frame: takes over what the dialog answered.
+    void step();
+    // Once a frame: the launcher's own window, if it is open.
+    void draw();
+
+  private:
+    // The dialog may answer when the launcher is gone, so they share this.
+    struct Answer {
+        std::mutex lock;
+        bool there = false;
+        std::optional<std::string> path;
+    };
+
+    void ask_system();
+    void open_browser();
+    void open_folder(const std::filesystem::path& path);
+    void draw_list(float width);
+    bool draw_buttons();
+    void take(const std::filesystem::path& path);
+    std::string current() const;
+
+    App& app;
+    size_t slot = 0;
+    const FolderSetting* setting = nullptr;
+    std::shared_ptr<Answer> answer;
+
+    bool opening = false;
+    bool listed = false;  // The folder is new: its first row is to take the focus.
+    std::filesystem::path folder;
+    std::vector<FolderEntry> entries;
+};
+
+}  // namespace launcher

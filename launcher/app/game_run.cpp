@@ -1,0 +1,47 @@
+// One run of a game as the launcher sees it: the start, and what the game leaves.
+#include <SDL3/SDL_gamepad.h>
+#include <algorithm>
+
+#include "launcher/app/app.h"
+#include "launcher/core/game_start.h"
+#include "launcher/core/power.h"
+#include "launcher/core/run_logs.h"
+
+bool App::any_running() const {
+    return std::ranges::any_of(slots, [](const auto& slot) { return slot->process.running(); });
+}
+
+void App::play(size_t index, const std::vector<std::string>& extra, bool at_start) {
+    Slot& slot = *slots[index];
+    if (slot.process.running()) return;
+    const auto begins = [&](const char* option) {
+        return option != nullptr && !extra.empty() && extra.front() == option;
+    };
+    const launcher::Online& online = slot.description().online_options;
+    slot.online_role = begins(online.host_option)   ? Slot::Role::Hosts
+                       : begins(online.join_option) ? Slot::Role::Joins
+                                                    : Slot::Role::Alone;
+    slot.play_message.clear();
+    slot.stopped = {};
+    slot.exit_code = 0;
+    launcher::Target target = slot.target;
+    target.at_start = at_start;
+    slot.was_running = launcher::start_game(slot.process, ini, target, extra, slot.play_message);
+}
+
+void App::settle(Slot& slot) {
+    slot.was_running = false;
+    slot.settings.load();
+    ini.load();
+    for (const auto& page : pages) page->game_ended(slot);
+    navigation.pad_came = interactive() && SDL_HasGamepad();
+    // The button that ended the game may still be held.
+    refocus_after_input();
+    slot.exit_code = slot.process.exit_code();
+    if (slot.exit_code != 0) slot.stopped = launcher::keep_stopped_log(slot.target.folder);
+
+    const launcher::Power request = launcher::take_power_request(ini.path.parent_path());
+    if (request == launcher::Power::None || !interactive()) return;
+    power.error.clear();
+    launcher::power(request, power.error);
+}

@@ -1,0 +1,70 @@
+#include "launcher/app/game_settings.h"
+
+#include <algorithm>
+
+#include "common/feature_settings.h"
+#include "common/translation.h"
+#include "launcher/core/change_settings.h"
+
+namespace launcher {
+namespace {
+
+bool IsKey(const char* key, std::string_view wanted) { return key != nullptr && wanted == key; }
+
+}  // namespace
+
+void set_toggle(ostrel::Ini& ini, const Target& target, const Toggle& toggle, bool on) {
+    change_settings(ini, [&](ostrel::Ini& fresh) {
+        const auto set = [&](const Toggle& which) {
+            fresh.set(toggle_section(target, which), which.key, on ? "1" : "0");
+        };
+        set(toggle);
+        for (const Toggle& other : target.description->toggles) {
+            if (on ? IsKey(toggle.needs, other.key) : IsKey(other.needs, toggle.key)) set(other);
+        }
+    });
+}
+
+std::string version_key(const Description& description) {
+    return description.file_key + std::string("_version");
+}
+
+size_t file_version(const ostrel::Ini& ini, const Target& target, const FileCheck& check) {
+    const std::string id = ini.get(target.game_section, version_key(*target.description));
+    const auto chosen = std::ranges::find(check.versions, id, &FileCheck::Version::id);
+    const bool known = !id.empty() && chosen != check.versions.end();
+    return known ? static_cast<size_t>(chosen - check.versions.begin()) : check.default_version;
+}
+
+std::string file_message(const ostrel::Ini& ini, const Target& target, const FileCheck& check) {
+    const size_t version = file_version(ini, target, check);
+    if (version != check.default_version && version < check.versions.size() &&
+        !check.versions[version].message.empty()) {
+        return ostrel::i18n::TrString(check.versions[version].message);
+    }
+    return check.text();
+}
+
+bool feature_shown(const Slot& slot, size_t feature) {
+    return !slot.description().marked_features_only ||
+           (slot.features[feature].flags & ostrel::kInReducedView) != 0;
+}
+
+void set_feature(Slot& slot, size_t feature, int value) {
+    change_settings(slot.settings, [&](ostrel::Ini& fresh) {
+        ostrel::SetFeature(fresh, slot.features, feature, value);
+    });
+}
+
+void set_preset(Slot& slot, std::string_view preset) {
+    change_settings(slot.settings,
+                    [&](ostrel::Ini& fresh) { ostrel::SetPreset(fresh, slot.features, preset); });
+}
+
+void set_menu_choices(Slot& slot, size_t feature, const std::vector<bool>& shown) {
+    change_settings(slot.settings, [&](ostrel::Ini& fresh) {
+        ostrel::SetMenuChoices(fresh, slot.features[feature], shown);
+    });
+}
+
+}  // namespace launcher

@@ -1,0 +1,29 @@
+// What the pages set for a game: its display switches and the version of its disc in the launcher's
+// settings, its features in its own.
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "launcher/app/slot.h"
+
+namespace launcher {
+
+// A switch takes along the ones that it needs, or that need it.
+void set_toggle(ostrel::Ini& ini, const Target& target, const Toggle& toggle, bool on);
+
+std::string version_key(const Description& description);
+// Of the versions in the file, the one that is played.
+size_t file_version(const ostrel::Ini& ini, const Target& target, const FileCheck& check);
+// What the check has to say of that one; translated.
+std::string file_message(const ostrel::Ini& ini, const Target& target, const FileCheck& check);
+
+// Whether the launcher shows a feature; the game's own menu shows them all.
+bool feature_shown(const Slot& slot, size_t feature);
+void set_feature(Slot& slot, size_t feature, int value);
+void set_preset(Slot& slot, std::string_view preset);
+void set_menu_choices(Slot& slot, size_t feature, const std::vector<bool>& shown);
+
+}  // namespace launcher

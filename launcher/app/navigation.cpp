@@ -1,0 +1,84 @@
+#include "launcher/app/navigation.h"
+
+#include <SDL3/SDL_video.h>
+#include <algorithm>
+#include <imgui_internal.h>
+#include <utility>
+
+#include "launcher/app/app.h"
+#include "launcher/core/menu_settings.h"
+#include "launcher/ui/animation.h"
+#include "launcher/ui/focus.h"
+
+namespace launcher {
+namespace {
+
+bool PadHeld() {
+    for (int key = ImGuiKey_GamepadStart; key <= ImGuiKey_GamepadRStickDown; ++key) {
+        if (ImGui::IsKeyDown(static_cast<ImGuiKey>(key))) return true;
+    }
+    return false;
+}
+
+bool Pressed(std::initializer_list<ImGuiKey> keys, bool repeat) {
+    return std::ranges::any_of(keys,
+                               [=](ImGuiKey key) { return ImGui::IsKeyPressed(key, repeat); });
+}
+
+}  // namespace
+
+// A window that isn't in front doesn't learn of gamepads: a button held as it comes back counts.
+bool Navigation::released(const App& app) const {
+    const bool inFront = SDL_GetWindowFlags(app.window) & SDL_WINDOW_INPUT_FOCUS;
+    return !PadHeld() && (inFront || !app.interactive());
+}
+
+void Navigation::step(App& app) {
+    if (PadHeld()) ui::request_frames(2);
+    if (held && released(app)) {
+        held = false;
+        ui::show_focus();
+    }
+    const ImGuiID focus = GImGui->NavId;
+    if (pad_came && focus != 0) {
+        ui::show_focus();
+        pad_came = false;
+        first_focus = std::exchange(first, false) ? focus : 0;
+    }
+    const bool stuck = left_probe != 0 && left_probe == focus;
+    left_probe = 0;
+    page_top = false;
+    if (ImGui::GetIO().WantTextInput || app.navigation_paused() || app.any_running() ||
+        popup_open) {
+        return;
+    }
+    if (stuck) focus_tab = true;
+    if (ui::focus_shown() &&
+        Pressed({ImGuiKey_LeftArrow, ImGuiKey_GamepadDpadLeft, ImGuiKey_GamepadLStickLeft}, true)) {
+        left_probe = focus;
+        ui::request_frames(3);
+    }
+    if (menu_tabs(app.ini)) change_page(app);
+    if (Pressed({ImGuiKey_Escape, ui::cancel_key()}, false)) focus_tab = true;
+}
+
+void Navigation::change_page(App& app) {
+    const int step = static_cast<int>(ImGui::IsKeyPressed(ImGuiKey_GamepadR1, false)) -
+                     static_cast<int>(ImGui::IsKeyPressed(ImGuiKey_GamepadL1, false));
+    if (step == 0) return;
+    const int count = app.page_count();
+    app.page_index = (app.page_index + step + count) % count;
+    page_top = true;
+}
+
+void Navigation::offer_first_focus(bool enabled) {
+    if (first_focus == 0) return;
+    if (GImGui->NavId != first_focus) {
+        first_focus = 0;
+    } else if (enabled) {
+        ui::focus_item();
+        first_focus = 0;
+    }
+}
+
+}  // namespace launcher

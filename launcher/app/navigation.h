@@ -1,0 +1,35 @@
+// What the keys and gamepads do beside moving the focus about a page: they change pages, and find
+// back to the tabs.
+#pragma once
+
+#include <imgui.h>
+
+class App;
+
+namespace launcher {
+
+class Navigation {
+  public:
+    // Once a frame, before anything is drawn.
+    void step(App& app);
+    // After the Play button is drawn: it takes the focus that a gamepad shows first, until the
+    // player moves it.
+    void offer_first_focus(bool enabled);
+
+    bool focus_tab = false;  // The tab of the page shown is to take the focus.
+    bool page_top = false;   // The page is to show its top, where the first item takes the focus.
+    bool popup_open = false;
+    bool pad_came = false;  // A gamepad is there, and the focus is to be shown for it.
+    // A key or button was used for something else; until none is held, none moves the focus.
+    bool held = false;
+
+  private:
+    bool released(const App& app) const;
+    void change_page(App& app);
+
+    bool first = true;
+    ImGuiID first_focus = 0;
+    ImGuiID left_probe = 0;  // Had the focus when Left was pressed.
+};
+
+}  // namespace launcher

@@ -1,0 +1,170 @@
+#include "launcher/app/top_bar.h"
+
+#include <SDL3/SDL_events.h>
+#include <algorithm>
+#include <cmath>
+#include <imgui_internal.h>
+#include <utility>
+
+#include "common/translation.h"
+#include "common/version.h"
+#include "launcher/app/app.h"
+#include "launcher/core/menu_settings.h"
+#include "launcher/ui/focus.h"
+#include "launcher/ui/marks.h"
+#include "launcher/ui/pictures.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::Tr;
+using ui::Font, ui::px;
+
+// Where the tabs begin, from the bar's left.
+float DrawTitle(const App& app, ImVec2 corner, float width) {
+    if (width < px(760)) return px(8);
+    const ui::Palette& look = ui::palette();
+    float left = px(22);
+    SDL_Texture* const icon =
+        ui::png_texture(SDL_GetRenderer(app.window), "icon", app.description.picture);
+    if (icon != nullptr) {
+        const ImVec2 shape(static_cast<float>(icon->w), static_cast<float>(icon->h));
+        const ImVec2 half = shape * (px(40) / std::max(shape.x, shape.y) / 2);
+        const ImVec2 centre = corner + ImVec2(px(18 + 20), px(kTopBarHeight / 2));
+        ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(icon), centre - half,
+                                             centre + half);
+        left = px(18 + 40 + 12);
+    }
+    const std::string& title = app.slots.front()->target.title;
+    ImGui::SetCursorScreenPos(corner + ImVec2(left, px(13)));
+    ui::text(title.c_str(), Font::Semibold, 16, look.text);
+    ImGui::SetCursorScreenPos(corner + ImVec2(left, px(34)));
+    ui::text(ostrel::kVersion, Font::Regular, 11.5f, look.muted);
+    const float titleWidth = ui::text_size(title.c_str(), Font::Semibold, 16).x;
+    return left + std::max(titleWidth + px(34), px(198));
+}
+
+// A gamepad's shoulder button, which changes pages. Returns where it ends.
+float DrawShoulder(const char* name, float x, float top) {
+    const ImVec2 text = ui::text_size(name, Font::Semibold, 11.5f);
+    const ImVec2 size = text + ImVec2(px(14), px(6));
+    const ImVec2 corner(x, top + std::round((px(kTopBarHeight) - size.y) / 2));
+    ImGui::GetWindowDrawList()->AddRectFilled(corner, corner + size, ui::palette().field, px(6));
+    ImGui::SetCursorScreenPos(corner + ImVec2(px(7), px(3)));
+    ui::text(name, Font::Semibold, 11.5f, ui::palette().muted);
+    return x + size.x;
+}
+
+// Returns its width.
+float DrawTab(App& app, int place, ImVec2 corner) {
+    const ui::Palette& look = ui::palette();
+    const char* const title = app.page(place).title();
+    const bool selected = place == app.page_index;
+    const Font font = selected ? Font::Semibold : Font::Regular;
+    const ImVec2 text = ui::text_size(title, font, 15);
+    const ImVec2 size(text.x + px(32), px(kTopBarHeight));
+
+    ImGui::SetCursorScreenPos(corner);
+    const ImRect rect(corner, corner + size);
+    const ImGuiID id = ImGui::GetID(place);
+    const ui::Press press = ui::press_item(rect, id);
+    if (selected && std::exchange(app.navigation.focus_tab, false)) ui::focus_item();
+    if (press.pressed) app.page_index = place;
+
+    ImGui::SetCursorScreenPos(corner + ImVec2(px(16), std::round((size.y - text.y) / 2)));
+    ui::text(title, font, 15, selected || press.hovered ? look.text : look.muted);
+    if (selected) {
+        ImGui::GetWindowDrawList()->AddRectFilled({corner.x + px(8), rect.Max.y - px(3)},
+                                                  {rect.Max.x - px(8), rect.Max.y}, look.accent);
+    }
+    ui::focus_ring(ImRect(rect.Min + ImVec2(px(4), px(12)), rect.Max - ImVec2(px(4), px(12))), id,
+                   px(8), ui::Ring::Inside);
+    return size.x;
+}
+
+void DrawClose(ImVec2 corner) {
+    const ui::Palette& look = ui::palette();
+    const ImRect rect(corner, corner + ImVec2(px(kTopBarHeight), px(kTopBarHeight)));
+    ImGui::SetCursorScreenPos(corner);
+    const ImGuiID id = ImGui::GetID("##close-launcher");
+    const ui::Press press = ui::press_item(rect, id);
+    const bool lit = press.hovered || (ImGui::IsItemFocused() && ui::focus_shown());
+    ImRect button = rect;
+    button.Expand(-px(10));
+    ImDrawList* const list = ImGui::GetWindowDrawList();
+    if (lit) list->AddRectFilled(button.Min, button.Max, look.error, px(8));
+    ui::focus_ring(button, id, px(8));
+    ui::cross_mark(rect.GetCenter(), px(14), lit ? IM_COL32_WHITE : look.muted);
+    if (press.hovered) ImGui::SetTooltip("%s", Tr("Close the launcher"));
+    if (!press.pressed) return;
+    SDL_Event quit = {.type = SDL_EVENT_QUIT};
+    SDL_PushEvent(&quit);
+}
+
+// A ring that is open at its top, with a stroke in the gap.
+void DrawPowerSymbol(ImVec2 centre, ImU32 colour) {
+    constexpr float kGap = 0.75f, kTop = -IM_PI / 2;
+    ImDrawList* const list = ImGui::GetWindowDrawList();
+    list->PathArcTo(centre, px(7), kTop + kGap, kTop + 2 * IM_PI - kGap, 16);
+    list->PathStroke(colour, 0, px(2));
+    list->AddLine(centre - ImVec2(0, px(9)), centre - ImVec2(0, px(2)), colour, px(2));
+}
+
+// Its right edge is at `right`; left out where it would touch the tabs.
+void DrawShutDown(App& app, float right, float top, float tabs) {
+    const ui::Palette& look = ui::palette();
+    const ImGuiID id = ImGui::GetID("##top-shutdown");
+    const bool armed = app.power.armed(id);
+    const char* const label = armed ? "Press again: shut down" : "Shut down";
+    const ImVec2 text = ui::text_size(label, Font::Semibold, 12.5f);
+    const ImVec2 size(px(48) + text.x, px(36));
+    const ImVec2 corner(right - size.x, top + (px(kTopBarHeight) - size.y) / 2);
+    if (corner.x <= tabs + px(16)) return;
+
+    const ImRect rect(corner, corner + size);
+    ImGui::SetCursorScreenPos(corner);
+    const ui::Press press = ui::press_item(rect, id);
+    const ImU32 fill = armed ? look.error : press.hovered ? look.field_hover : look.field;
+    const ImU32 ink = armed ? IM_COL32_WHITE : look.error;
+    ImGui::GetWindowDrawList()->AddRectFilled(rect.Min, rect.Max, fill, px(8));
+    if (press.hovered && !app.power.error.empty()) {
+        ImGui::SetTooltip("%s", Tr(app.power.error.c_str()));
+    }
+    if (app.power.press(id, press.pressed) && app.interactive()) {
+        app.power.error.clear();
+        power(Power::ShutDown, app.power.error);
+    }
+    ui::focus_ring(rect, id, px(8));
+    DrawPowerSymbol({corner.x + px(18), rect.GetCenter().y}, ink);
+    ui::draw_line(rect, corner.x + px(34), Tr(label), Font::Semibold, 12.5f, ink);
+}
+
+}  // namespace
+
+void top_bar(App& app, float width) {
+    const ImVec2 corner = ImGui::GetMainViewport()->Pos;
+    const float height = px(kTopBarHeight);
+    ImDrawList* const list = ImGui::GetWindowDrawList();
+    list->AddRectFilled(corner, corner + ImVec2(width, height), ui::palette().panel);
+    list->AddRectFilled(corner + ImVec2(0, height - std::max(px(1), 1.0f)),
+                        corner + ImVec2(width, height), ui::palette().line);
+
+    float x = corner.x + DrawTitle(app, corner, width);
+    const bool shoulders = ui::gamepad_in_use() && menu_tabs(app.ini);
+    if (shoulders) x = DrawShoulder("LB", x, corner.y) + px(6);
+    for (int i = 0; i < app.page_count(); ++i) x += DrawTab(app, i, {x, corner.y});
+    if (shoulders) x = DrawShoulder("RB", x + px(6), corner.y) + px(6);
+
+    float right = corner.x + width;
+    if (app.full_screen()) {
+        right -= height;
+        DrawClose({right, corner.y});
+        right += px(8);
+    }
+    if (app.ini.get("launcher", "power_menu") == "1") {
+        DrawShutDown(app, right - px(12), corner.y, x);
+    }
+}
+
+}  // namespace launcher

@@ -1,0 +1,161 @@
+#include "launcher/core/run_report.h"
+
+#include <SDL3/SDL_cpuinfo.h>
+#include <SDL3/SDL_filesystem.h>
+#include <SDL3/SDL_platform.h>
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <cstdlib>
+#include <ctime>
+#include <fstream>
+#include <sys/stat.h>
+#include <system_error>
+
+#include "common/files.h"
+#include "common/text.h"
+#include "common/version.h"
+#include "launcher/core/folder_listing.h"
+#include "launcher/host/host.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+#if defined(__aarch64__) || defined(__arm64__)
+constexpr char kProcessor[] = "arm64";
+#else
+constexpr char kProcessor[] = "x86_64";
+#endif
+
+constexpr std::streamoff kLongestLog = 4 << 20, kLongestSettings = 64 << 10;
+
+std::string TimeText(const char* form, std::time_t time) {
+    std::tm local = {};
+    char text[32];
+    return {text, std::strftime(text, sizeof text, form, localtime_r(&time, &local))};
+}
+
+std::string ModifiedText(const fs::path& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 ? TimeText("%Y-%m-%d %H:%M", status.st_mtime) : "";
+}
+
+// Its last bytes: a log may hold gigabytes.
+std::string FileTail(const fs::path& path, std::streamoff limit) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    const std::streamoff size = file.tellg();
+    if (!file || size <= 0) return "";
+    const bool cut = size > limit;
+    file.seekg(cut ? size - limit : 0);
+    std::string text(static_cast<size_t>(cut ? limit : size), '\0');
+    file.read(text.data(), static_cast<std::streamsize>(text.size()));
+    text.resize(static_cast<size_t>(file.gcount()));
+    return (cut ? "[... the start left out ...]\n" : "") + text;
+}
+
+std::string LastLines(const std::string& text, int count) {
+    size_t end = text.ends_with('\n') ? text.size() - 1 : text.size();
+    while (end > 0) {
+        const size_t before = text.rfind('\n', end - 1);
+        if (before == std::string::npos) break;
+        if (--count == 0) return "[... earlier lines left out ...]\n" + text.substr(before + 1);
+        end = before;
+    }
+    return text;
+}
+
+void EndLine(std::string& text) {
+    if (!text.ends_with('\n')) text += '\n';
+}
+
+// The length of the IPv4 address that the text begins with, or 0.
+size_t AddressLength(std::string_view text) {
+    size_t at = 0;
+    for (int part = 0; part < 4; ++part) {
+        if (part > 0 && (at >= text.size() || text[at++] != '.')) return 0;
+        const size_t start = at;
+        while (at < text.size() && std::isdigit(static_cast<unsigned char>(text[at]))) ++at;
+        if (at == start || at - start > 3) return 0;
+    }
+    return at;
+}
+
+std::string HideAddresses(std::string_view text) {
+    std::string hidden;
+    hidden.reserve(text.size());
+    bool inWord = false;
+    while (!text.empty()) {
+        const size_t length = inWord ? 0 : AddressLength(text);
+        if (length > 0) hidden += "[address]";
+        if (length == 0) hidden += text.front();
+        inWord = std::isalnum(static_cast<unsigned char>(text.front())) || text.front() == '.';
+        text.remove_prefix(std::max<size_t>(length, 1));
+    }
+    return hidden;
+}
+
+}  // namespace
+
+std::string log_about(const std::string& language) {
+    const std::string version = host().system_version();
+    const int gigabytes = (SDL_GetSystemRAM() + 512) / 1024;
+    return ostrel::Format("Korvane %s\n%s%s%s, %s, %d cores, %d GB\nLanguage: %s\n",
+                          ostrel::kVersion, SDL_GetPlatform(), version.empty() ? "" : " ",
+                          version.c_str(), kProcessor, SDL_GetNumLogicalCPUCores(), gigabytes,
+                          language.c_str());
+}
+
+std::string log_text(const std::string& about, const fs::path& game_folder,
+                     std::optional<int> lines) {
+    constexpr std::array kRuns = {"the last run", "the run before", "two runs ago"};
+    std::string text = about;
+    EndLine(text);
+    size_t run = 0;
+    for (const char* const name : {"game.log", "game.1.log", "game.2.log"}) {
+        const fs::path log = game_folder / "logs" / name;
+        std::error_code ignored;
+        if (!fs::is_regular_file(log, ignored)) continue;
+        text += ostrel::Format("\n--- %s (%s, %s) ---\n", name, kRuns[run++],
+                               ModifiedText(log).c_str());
+        const std::string content = FileTail(log, kLongestLog);
+        text += lines ? LastLines(content, *lines) : content;
+        EndLine(text);
+    }
+    if (run == 0) text += "\n(no log yet: this game hasn't been played)\n";
+
+    const std::string settings = FileTail(game_folder / "settings.ini", kLongestSettings);
+    if (!settings.empty()) text += "\n--- settings.ini ---\n" + settings;
+    EndLine(text);
+    return hide_home(HideAddresses(text));
+}
+
+fs::path save_report(const std::string& text, const fs::path& game_folder, fs::path& folder) {
+    folder = game_folder / "logs";
+    std::error_code ignored;
+    for (const SDL_Folder kind : {SDL_FOLDER_DOWNLOADS, SDL_FOLDER_DESKTOP}) {
+        const char* const known = SDL_GetUserFolder(kind);
+        if (known == nullptr || !fs::is_directory(known, ignored)) continue;
+        folder = plain_folder(known);
+        break;
+    }
+    const fs::path file =
+        folder / ("Korvane log " + TimeText("%Y-%m-%d %H%M", std::time(nullptr)) + ".txt");
+    return fs::is_directory(folder, ignored) && ostrel::ReplaceFile(file, text) ? file : "";
+}
+
+std::string hide_home(std::string_view text) {
+    const char* const variable = std::getenv("HOME");
+    std::string_view home = variable != nullptr ? variable : "";
+    while (home.size() > 1 && home.ends_with('/')) home.remove_suffix(1);
+    std::string hidden;
+    hidden.reserve(text.size());
+    for (size_t found; home.size() > 1 && (found = text.find(home)) != text.npos;) {
+        hidden.append(text.substr(0, found)) += '~';
+        text.remove_prefix(found + home.size());
+    }
+    return hidden.append(text);
+}
+
+}  // namespace launcher

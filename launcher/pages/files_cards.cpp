@@ -1,0 +1,117 @@
+#include "launcher/pages/files_cards.h"
+
+#include <SDL3/SDL_clipboard.h>
+#include <cstdlib>
+#include <system_error>
+
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/core/folders.h"
+#include "launcher/core/language.h"
+#include "launcher/core/run_logs.h"
+#include "launcher/core/run_report.h"
+#include "launcher/host/host.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+using ui::Font, ui::Kind;
+
+void Note(const std::string& text, float width) {
+    ui::gap(10);
+    ui::text(text.c_str(), Font::Regular, 12.5f, ui::palette().muted, width);
+}
+
+}  // namespace
+
+void FilesCards::draw(const Slot& game, float width) {
+    const char* const named = std::getenv("KORVANE_HOME");
+    const bool portable =
+        (named == nullptr || *named == '\0') && !portable_folder(launcher_folder()).empty();
+    folder_card(home_folder(), portable, width);
+    log_card(game, width);
+}
+
+void FilesCards::folder_card(const std::filesystem::path& folder, bool portable,
+                             float width) const {
+    constexpr float kButton = 110;
+    ui::gap(36);
+    ui::section_header("YOUR FILES");
+    {
+        const float room = ui::row_space(width, kButton).text;
+        ui::Card card(width);
+        card.row(
+            {.title = portable ? "Kept with the launcher (portable)" : "Kept in your user folder",
+             .text = ui::fit_start(folder.string(), Font::Regular, 12.5f, room),
+             .width = kButton},
+            [&] {
+                if (!ui::button("Show", Kind::Secondary, kButton)) return;
+                std::error_code ignored;
+                std::filesystem::create_directories(folder, ignored);
+                app.open_address(file_url(folder));
+            });
+    }
+    Note(TrFormat(portable ? "Settings, saves, save states and the logs. Take portable.txt away "
+                             "from {} to use your user folder again; nothing is moved."
+                           : "Settings, saves, save states and the logs. To keep them with the "
+                             "launcher instead, on a drive you carry, put a file named "
+                             "portable.txt {}.",
+                  {Tr("beside the app (in the folder it is in)")}),
+         width);
+}
+
+void FilesCards::log_card(const Slot& game, float width) {
+    ui::gap(36);
+    ui::section_header("SEND A LOG");
+    ImGui::PushID("log-card");
+    {
+        ui::Card card(width);
+        card.row({.title = "Copy the log",
+                  .text = "The version, your system, and the last lines of the last three runs, to "
+                          "paste in Discord or a GitHub issue.",
+                  .width = 110},
+                 [&] {
+                     if (ui::button("Copy", Kind::Secondary, 110) && app.interactive()) copy(game);
+                 });
+        card.row({.title = "Save the log as a file",
+                  .text = "All of it, in your Downloads folder, to attach to a message.",
+                  .width = 110},
+                 [&] {
+                     if (ui::button("Save", Kind::Secondary, 110) && app.interactive()) save(game);
+                 });
+    }
+    ImGui::PopID();
+    Note(!status.empty()
+             ? status
+             : "When asking for help, send this: it says what happened, and what the game was set "
+               "to.",
+         width);
+}
+
+void FilesCards::copy(const Slot& game) {
+    constexpr int kLines = 150;  // Of each log.
+    const std::string text =
+        log_text(log_about(chosen_language(app.ini)), game.target.folder, kLines);
+    status = SDL_SetClipboardText(text.c_str())
+                 ? Tr("Copied. Paste it in your message.")
+                 : Tr("It couldn't be copied. Save it as a file instead.");
+}
+
+void FilesCards::save(const Slot& game) {
+    const std::string text =
+        log_text(log_about(chosen_language(app.ini)), game.target.folder, std::nullopt);
+    std::filesystem::path folder;
+    const std::filesystem::path file = save_report(text, game.target.folder, folder);
+    if (file.empty()) {
+        status = TrFormat("It couldn't be saved in {}.", {folder.string()});
+        return;
+    }
+    status = TrFormat("Saved as {}.", {hide_home(file.string())});
+    host().show_file(file);
+}
+
+}  // namespace launcher

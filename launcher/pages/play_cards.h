@@ -1,0 +1,22 @@
+// How a game is started: the Play button with what there is to say of the last run, and the
+// switches for its picture and sound.
+#pragma once
+
+#include <cstddef>
+
+class App;
+
+namespace launcher {
+
+struct Slot;
+
+// Whether the game can be started.
+bool play_button(App& app, size_t slot, float width);
+// Why the last run ended, if it ended badly.
+void stopped_note(const App& app, const Slot& slot, float width);
+
+void display_cards(App& app, size_t slot, float width);
+// Other ways to play, where there are any.
+void play_cards(App& app, size_t slot, float width, bool startable);
+
+}  // namespace launcher
