@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
@@ -99,6 +100,18 @@ bool ReplaceFile(const std::filesystem::path& path, std::span<const uint8_t> con
 
 bool ReplaceFile(const std::filesystem::path& path, std::string_view content) {
     return ReplaceFile(path, BytesOf(content));
+}
+
+// Where there is no file yet, or the file system knows no locks, nobody else has one either.
+std::shared_ptr<FileLock> FileLock::Take(const std::filesystem::path& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    std::shared_ptr<FileLock> lock(new FileLock(file));
+    const bool taken = file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    return taken ? nullptr : lock;
+}
+
+FileLock::~FileLock() {
+    if (file >= 0) close(file);
 }
 
 TemporaryFile::TemporaryFile(std::string_view prefix, std::string_view suffix) {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -19,6 +20,22 @@ std::optional<std::string> ReadTextFile(const std::filesystem::path& path);
 // content (true) or what it held before (false).
 bool ReplaceFile(const std::filesystem::path& path, std::span<const uint8_t> content);
 bool ReplaceFile(const std::filesystem::path& path, std::string_view content);
+
+// While it lives, no other can have one of the same file. It is the file's, not the name's: it ends
+// for those who come later when the file is replaced.
+class FileLock {
+  public:
+    // Nothing while another has it.
+    static std::shared_ptr<FileLock> Take(const std::filesystem::path& path);
+    ~FileLock();
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+
+  private:
+    explicit FileLock(int file) : file(file) {}
+
+    int file;
+};
 
 // A new, empty file in the system's folder for temporary files, readable by this user alone and
 // deleted with the object.

@@ -243,9 +243,10 @@ void WindowLoop::ShowNote(std::string text) {
 }
 
 void WindowLoop::UpdateNote() {
-    if (std::exchange(trevask::hle::BackupImage().saveFailed, false)) {
-        ShowNote("SAVES CANNOT BE WRITTEN");
-    }
+    using trevask::bup::SaveTrouble;
+    const auto trouble = std::exchange(trevask::hle::BackupImage().trouble, SaveTrouble::kNone);
+    if (trouble == SaveTrouble::kUnwritable) ShowNote("SAVES CANNOT BE WRITTEN");
+    if (trouble == SaveTrouble::kOtherGame) ShowNote("NOT SAVED: ANOTHER GAME HAS THE SAVES");
     if (noteEnds != 0 && SDL_GetTicksNS() < noteEnds) return;
     noteEnds = 0;
     const SpeedStep& speed = port.menu.Rate();

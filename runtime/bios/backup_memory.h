@@ -3,9 +3,12 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
+
+#include "common/files.h"
 
 namespace trevask::bup {
 
@@ -34,7 +37,10 @@ struct Entry {
 
 enum ImportResult : int { kStored = 0, kReplaced = 1, kNameTaken = 2, kNoRoom = 3 };
 
-// Every change reaches the file before the call returns.
+enum class SaveTrouble { kNone, kUnwritable, kOtherGame };
+
+// Every change reaches the file before the call returns. Two programs that wrote one file would
+// take back what the other has saved, so the second only reads it while the first runs.
 class BackupMemory {
   public:
     void Open(const std::string& path, uint64_t size);
@@ -51,18 +57,22 @@ class BackupMemory {
     int Import(const BackupFile& file, bool overwrite);
 
     std::vector<uint8_t> image;
-    std::string path;         // Empty = there is no file.
-    bool saveFailed = false;  // Until the player has been told.
+    std::string path;                          // Empty = there is no file.
+    SaveTrouble trouble = SaveTrouble::kNone;  // Until the player has been told.
 
   private:
-    bool ReadChain(Entry& entry, const std::vector<bool>& taken) const;
+    bool ReadChain(Entry& entry) const;
     void ReadInfo(Entry& entry) const;
     void DropDamaged(const std::vector<Entry>& entries);
-    void Erase(const Entry& entry);
+    std::vector<bool> UsedBlocks(const std::vector<Entry>& entries, const Entry* without) const;
+    void Erase(const Entry& entry, const std::vector<bool>& usedByOthers);
     void WriteChain(const BackupFile& file, const std::vector<uint32_t>& blocks);
+    bool IsOurs();
+    void TellOfOtherGame();
     bool KeepUnknownFile() const;
 
     std::vector<uint8_t> inFile;  // What the file holds, as far as it is known.
+    std::shared_ptr<ostrel::FileLock> lock;
 };
 
 }  // namespace trevask::bup

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 #include <map>
 #include <random>
-#include <set>
+#include <utility>
 
 #include "common/files.h"
 #include "tests/support/temporary_folder.h"
@@ -78,9 +78,8 @@ TEST(BackupMemory, AgreesWithAMapOfNamesToBytes) {
     EXPECT_GT(full, 0u);
     EXPECT_EQ(ostrel::ReadFile(path), memory.image);
 
-    BackupMemory again;
-    again.Open(path, kSize);
-    EXPECT_EQ(Parse(again.image), expected);
+    memory.Open(path, kSize);
+    EXPECT_EQ(Parse(memory.image), expected);
 }
 
 TEST(BackupMemory, ASaveTakesAsFewBlocksAsItCan) {
@@ -102,7 +101,29 @@ TEST(BackupMemory, ASaveTakesAsFewBlocksAsItCan) {
     EXPECT_EQ(memory.image, before);
 }
 
-// Whatever the bytes are, a save that can be seen stands alone, and goes alone.
+// The blocks of LAST follow those of FIRST, whose list then names one of them.
+TEST(BackupMemory, ASaveThatClaimsAnothersBlockHidesNothing) {
+    const Bytes data(100, 7);
+    for (const uint8_t claimed : {5, 6}) {  // The first block of LAST, and its second.
+        for (const char* deleted : {"FIRST", "LAST"}) {
+            BackupMemory memory;
+            memory.Open("", kSize);
+            memory.Import({"FIRST", "", 0, 0, data}, false);
+            memory.Import({"LAST", "", 0, 0, data}, false);
+            memory.image[2 * 64 + 4 + 33] = claimed;
+            ASSERT_EQ(memory.List().size(), 2u);
+            EXPECT_EQ(memory.GetUsedBlocks(), 2u + 5);
+            const std::string left = deleted == std::string("LAST") ? "FIRST" : "LAST";
+            const Bytes before = memory.Export(left)->data;
+            EXPECT_TRUE(memory.Delete(deleted));
+            EXPECT_EQ(memory.Import({"NEW", "", 0, 0, Bytes(2000, 9)}, false), kStored);
+            EXPECT_EQ(memory.List().size(), 2u);
+            EXPECT_EQ(memory.Export(left)->data, before);
+        }
+    }
+}
+
+// Whatever the bytes are, a save that can be seen stays when others go.
 TEST(BackupMemory, DamageHurtsNoOtherSave) {
     std::mt19937 random(2);
     for (int round = 0; round < 1000; ++round) {
@@ -116,13 +137,6 @@ TEST(BackupMemory, DamageHurtsNoOtherSave) {
             const size_t block = 2 + random() % 510,
                          offset = random() % 2 ? 34 + random() % 30 : random() % 64;
             memory.image[block * 64 + offset] = static_cast<uint8_t>(random() % 4);
-        }
-        std::set<uint32_t> blocks;
-        for (const Entry& entry : memory.Scan()) {
-            for (uint32_t block : entry.blocks) {
-                ASSERT_GE(block, 2u);
-                ASSERT_TRUE(blocks.insert(block).second) << "in two chains";
-            }
         }
         std::vector<std::pair<std::string, Bytes>> left;
         for (const EntryInfo& info : memory.List()) {
@@ -178,20 +192,30 @@ TEST(BackupMemory, KeepsAFileThatItCannotReadWhole) {
     }
 }
 
-TEST(BackupMemory, KeepsWhatAnotherProgramHasSaved) {
+TEST(BackupMemory, OnlyOneGameAtATimeWritesAFile) {
     const support::TemporaryFolder folder;
     const std::string path = folder / "b.bin";
-    BackupMemory one, other;
-    one.Open(path, kSize);
-    other.Open(path, kSize);
-    one.Import({"ONE", "", 0, 0, {1}}, false);
-    testing::internal::CaptureStderr();
-    other.Import({"OTHER", "", 0, 0, {2}}, false);
-    other.Import({"OTHER", "", 0, 0, {3}}, true);
-    EXPECT_FALSE(testing::internal::GetCapturedStderr().empty());
-    EXPECT_EQ(ostrel::ReadFile(path), other.image);
-    EXPECT_EQ(ostrel::ReadFile(path + ".kept"), one.image);
-    EXPECT_FALSE(std::filesystem::exists(path + ".kept2"));
+    const std::string line = "trevask: another game saves to '" + path + "', so this one doesn't\n";
+    for (const bool firstSaves : {true, false}) {
+        BackupMemory other;
+        testing::internal::CaptureStderr();
+        {
+            BackupMemory one;
+            one.Open(path, kSize);
+            other.Open(path, kSize);
+            EXPECT_EQ(std::exchange(other.trouble, SaveTrouble::kNone), SaveTrouble::kOtherGame);
+            if (firstSaves) one.Import({"ONE", "", 0, 0, {1}}, false);
+            other.Import({"OTHER", "", 0, 0, {2}}, false);
+            EXPECT_EQ(other.trouble, SaveTrouble::kOtherGame);
+            EXPECT_EQ(ostrel::ReadFile(path), one.image);
+        }
+        // What the first has saved stays, even when it has ended.
+        const std::optional<Bytes> left = ostrel::ReadFile(path);
+        other.Import({"OTHER", "", 0, 0, {3}}, true);
+        EXPECT_EQ(ostrel::ReadFile(path), firstSaves ? left : other.image);
+        EXPECT_EQ(testing::internal::GetCapturedStderr(),
+                  firstSaves ? line + line + line : line + line);
+    }
 }
 
 TEST(BackupMemory, SaysWhenItCannotWrite) {
@@ -203,7 +227,7 @@ TEST(BackupMemory, SaysWhenItCannotWrite) {
     memory.Open(path, kSize);
     EXPECT_EQ(memory.Import({"SAVE", "", 0, 0, {1}}, false), kStored);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), line + line);
-    EXPECT_TRUE(memory.saveFailed);
+    EXPECT_EQ(memory.trouble, SaveTrouble::kUnwritable);
 }
 
 }  // namespace
