@@ -47,6 +47,17 @@ bool CodesFitTheirTable(const std::array<uint8_t, 17>& lengths) {
     return taken <= kTableSize;
 }
 
+// One codec is not for discs, and as careless with its table as the map. Of each other the library
+// has one, which it closes as often as it is named.
+bool AreSoundCodecs(std::array<uint64_t, 4> codecs) {
+    std::ranges::sort(codecs);
+    for (size_t i = 0; i < codecs.size(); ++i) {
+        if (codecs[i] == CHD_CODEC_HUFFMAN) return false;
+        if (i > 0 && codecs[i] == codecs[i - 1] && codecs[i] != CHD_CODEC_NONE) return false;
+    }
+    return true;
+}
+
 // The map stands at the end of most files, and with it every file that was cut short is told.
 bool IsSoundMap(const ImageFile& file, uint64_t start, uint64_t hunks, bool packed) {
     if (start > file.Size()) return false;
@@ -126,18 +137,17 @@ bool IsSoundChd(const ImageFile& file) {
     const bool isNew = version == kNewVersion;
 
     const uint64_t hunkBytes = field(isNew ? 56 : version == 4 ? 44 : 76, 4);
-    if (hunkBytes == 0 || hunkBytes % kChdFrameSize != 0) return false;
+    if (hunkBytes == 0 || hunkBytes % kChdFrameSize != 0 || hunkBytes > kLargestChdHunk) {
+        return false;
+    }
     const uint64_t hunks = isNew ? (field(32, 8) + hunkBytes - 1) / hunkBytes : field(24, 4);
     if (hunks * (hunkBytes / kChdFrameSize) > kMostChdFrames) return false;
     if (!MetadataEnds(file, field(isNew ? 48 : 36, 8))) return false;
 
-    // The old ones know three ways to pack. Of the new, one is not for discs and as careless with
-    // its table as the map.
+    // The old ones know three ways to pack.
     if (!isNew) return field(20, 4) <= CHDCOMPRESSION_ZLIB_PLUS;
-    for (int place = 16; place < 32; place += 4) {
-        if (field(place, 4) == CHD_CODEC_HUFFMAN) return false;
-    }
-    return IsSoundMap(file, field(40, 8), hunks, field(16, 4) != CHD_CODEC_NONE);
+    return AreSoundCodecs({field(16, 4), field(20, 4), field(24, 4), field(28, 4)}) &&
+           IsSoundMap(file, field(40, 8), hunks, field(16, 4) != CHD_CODEC_NONE);
 }
 
 bool IsSoundHunk(const ImageFile& file, const chd_header& header, uint64_t number) {

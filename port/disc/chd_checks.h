@@ -10,7 +10,8 @@
 namespace port {
 
 inline constexpr uint32_t kChdFrameSize = DiscImage::kRawSectorSize + 96;
-inline constexpr uint32_t kMostChdFrames = 1 << 20;  // more than twice the longest disc
+inline constexpr uint32_t kLargestChdHunk = 1 << 20;  // as for the tool that makes them
+inline constexpr uint32_t kMostChdFrames = 1 << 20;   // more than twice the longest disc
 
 // Whether the library may open the file. It may still refuse it then.
 bool IsSoundChd(const ImageFile& file);

@@ -13,6 +13,11 @@ namespace {
 
 constexpr uint32_t kTrackAlignment = 4;  // in frames
 
+// Room for 4 MB of files, which is more than a game loads at once: a match that goes back a few
+// frames reads them again, in the middle of one frame.
+constexpr uint32_t kCacheSize = 2048 * kChdFrameSize;
+constexpr uint32_t kFewestSlots = 4;
+
 // A track in the words of the image's metadata. Lengths are in frames.
 struct TrackText {
     int number = 0;
@@ -87,7 +92,8 @@ ChdState::ChdState(ImageFile image, chd_file* chd)
     : image(std::move(image)),
       chd(chd),
       header(*chd_get_header(chd)),
-      framesPerHunk(header.hunkbytes / kChdFrameSize) {}
+      framesPerHunk(header.hunkbytes / kChdFrameSize),
+      slots(std::max(kCacheSize / header.hunkbytes, kFewestSlots)) {}
 
 bool ChdState::ReadTracks(std::vector<DiscImage::Track>& tracks, uint32_t& leadOut) const {
     int64_t sector = 0;  // on the disc

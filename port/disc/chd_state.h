@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <filesystem>
 #include <libchdr/chd.h>
@@ -43,9 +42,7 @@ class ChdState {
     const std::unique_ptr<chd_file, Closer> chd;
     const chd_header& header;  // libchdr's own
     const uint32_t framesPerHunk;
-    // Room for 4 MB of files, which is more than a game loads at once: a match that goes back a few
-    // frames reads them again, in the middle of one frame.
-    std::array<HunkSlot, 256> slots;
+    std::vector<HunkSlot> slots;
     uint64_t useCount = 0;
     std::mutex mutex;
 };

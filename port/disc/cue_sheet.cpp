@@ -1,6 +1,5 @@
 #include "port/disc/cue_sheet.h"
 
-#include <fstream>
 #include <limits>
 #include <span>
 #include <sstream>
@@ -9,6 +8,8 @@
 
 namespace port {
 namespace {
+
+constexpr uint64_t kLargestSheet = 1 << 20;  // A sheet with 99 tracks has some KB.
 
 struct SheetTrack {
     DiscImage::Track track;
@@ -33,7 +34,12 @@ class CueReader {
 
 bool CueReader::Read(const std::filesystem::path& path) {
     folder = path.parent_path();
-    std::ifstream sheet(path);
+    const ImageFile file(path);
+    if (!file.IsOpen() || file.Size() > kLargestSheet) return false;
+    std::string text(file.Size(), '\0');
+    if (!file.Read(0, reinterpret_cast<uint8_t*>(text.data()), static_cast<uint32_t>(text.size())))
+        return false;
+    std::istringstream sheet(std::move(text));
     for (std::string line; std::getline(sheet, line);) {
         std::istringstream words(line);
         std::string keyword;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <set>
 
 namespace port {
 namespace {
@@ -53,6 +54,12 @@ const DiscImage::Track* FindTrack(const DiscImage& image, int32_t number) {
 
 }  // namespace
 
+struct DiscFiles::Walk {
+    std::set<uint32_t> walked;
+    // Damaged folders can overlap, each with thousands of others in it.
+    uint32_t bytesLeft = 4 << 20;
+};
+
 bool DiscFiles::Open(const std::filesystem::path& path) {
     if (!image.Open(path)) return false;
     systemArea.resize(kSystemSectors * kSectorSize);
@@ -64,16 +71,17 @@ bool DiscFiles::Open(const std::filesystem::path& path) {
     uint8_t descriptor[kSectorSize];
     if (!ReadSector(kVolumeDescriptor, descriptor)) return false;
     if (std::memcmp(descriptor + 1, "CD001", 5) != 0) return false;
-    std::set<uint32_t> walked;
-    ReadDirectory(DirectoryRecord{descriptor + 156}.Extent(), 0, walked);
+    Walk walk;
+    ReadDirectory(DirectoryRecord{descriptor + 156}.Extent(), 0, walk);
     return firstFile.sector != 0;
 }
 
 // A damaged directory gives the files that stand before the damage.
-void DiscFiles::ReadDirectory(const File& directory, int depth, std::set<uint32_t>& walked) {
+void DiscFiles::ReadDirectory(const File& directory, int depth, Walk& walk) {
     std::vector<uint8_t> bytes;
-    if (depth > kDeepestFolder || !walked.insert(directory.sector).second) return;
-    if (!ReadExtent(directory, bytes)) return;
+    if (depth > kDeepestFolder || !walk.walked.insert(directory.sector).second) return;
+    if (directory.size > walk.bytesLeft || !ReadExtent(directory, bytes)) return;
+    walk.bytesLeft -= directory.size;
     for (size_t block = 0; block < bytes.size(); block += kSectorSize) {
         const size_t end = std::min(block + kSectorSize, bytes.size());
         for (size_t position = block; position < end;) {
@@ -85,7 +93,7 @@ void DiscFiles::ReadDirectory(const File& directory, int depth, std::set<uint32_
             if (!record.IsDirectory()) {
                 AddFile(UpperCased(name.substr(0, name.find(';'))), record.Extent(), depth == 0);
             } else if (name != std::string_view("\0", 1) && name != "\1") {
-                ReadDirectory(record.Extent(), depth + 1, walked);
+                ReadDirectory(record.Extent(), depth + 1, walk);
             }
         }
     }
@@ -106,7 +114,8 @@ bool DiscFiles::Read(std::string_view name, std::vector<uint8_t>& bytes) const {
 }
 
 bool DiscFiles::ReadFirstFile(std::vector<uint8_t>& bytes) const {
-    return firstFile.sector != 0 && ReadExtent(firstFile, bytes);
+    constexpr uint32_t kWorkRam = 1 << 20;  // The console has two of this size.
+    return firstFile.sector != 0 && firstFile.size <= kWorkRam && ReadExtent(firstFile, bytes);
 }
 
 bool DiscFiles::ReadExtent(const File& file, std::vector<uint8_t>& bytes) const {

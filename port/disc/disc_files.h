@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,7 +41,8 @@ class DiscFiles {
     File firstFile;
 
   private:
-    void ReadDirectory(const File& directory, int depth, std::set<uint32_t>& walked);
+    struct Walk;
+    void ReadDirectory(const File& directory, int depth, Walk& walk);
     void AddFile(std::string name, const File& file, bool inRoot);
 };
 

@@ -9,7 +9,8 @@
 namespace port {
 
 ImageFile::ImageFile(const std::filesystem::path& path)
-    : descriptor(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
+    // Opening a pipe would wait for its writer.
+    : descriptor(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) {
     struct stat status = {};
     if (descriptor < 0) return;
     if (fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode)) {

@@ -7,6 +7,7 @@
 #include "port/media/decoder_kinds.h"
 #include "port/media/loop_tags.h"
 #include "port/media/mp3_music.h"
+#include "port/media/wav_checks.h"
 
 #define MINIAUDIO_IMPLEMENTATION
 #define MA_API static  // What isn't called is left out of the program.
@@ -67,7 +68,7 @@ class Wav : public Decoder {
     }
 
     bool Open(const std::filesystem::path& path) {
-        open = ma_dr_wav_init_file(&file, path.c_str(), nullptr) != 0;
+        open = IsSoundWav(path) && ma_dr_wav_init_file(&file, path.c_str(), nullptr) != 0;
         if (!open) return false;
         rate = file.sampleRate;
         channels = file.channels;
@@ -111,8 +112,13 @@ class Mp3 : public Decoder {
     }
 
     bool Seek(uint64_t frame) override {
+        // Sound depends on what stands before it, which goes back over up to ten packets.
+        constexpr uint64_t kLeadIn = uint64_t{10 * 1152};
+        if (frame > 0 && seekPoints.empty()) PrepareToSeek();
         position = frame;
-        return ma_dr_mp3_seek_to_pcm_frame(&file, silence + frame) != 0;
+        const uint64_t target = silence + frame, lead = std::min(target, kLeadIn);
+        return ma_dr_mp3_seek_to_pcm_frame(&file, target - lead) != 0 &&
+               ma_dr_mp3_read_pcm_frames_s16(&file, lead, nullptr) == lead;
     }
     uint64_t Read(float* out, uint64_t count) override {
         const uint64_t left = frames - std::min(position, frames);
@@ -122,7 +128,17 @@ class Mp3 : public Decoder {
     }
 
   private:
+    // Without these places it would decode all that stands before the wanted one.
+    void PrepareToSeek() {
+        seekPoints.resize(frames / rate + 1);  // About one a second.
+        auto count = static_cast<ma_uint32>(seekPoints.size());
+        if (ma_dr_mp3_calculate_seek_points(&file, &count, seekPoints.data()) != 0) {
+            ma_dr_mp3_bind_seek_table(&file, count, seekPoints.data());
+        }
+    }
+
     std::vector<uint8_t> content;
+    std::vector<ma_dr_mp3_seek_point> seekPoints;
     ma_dr_mp3 file = {};
     bool open = false;
     uint64_t silence = 0;  // Before the music.

@@ -9,6 +9,7 @@ namespace port {
 namespace {
 
 constexpr uint32_t kFramesPerSector = DiscImage::kRawSectorSize / 4;
+constexpr uint64_t kBlocksAhead = 64;  // Six seconds, and as much is kept behind.
 
 int16_t ToSample(float value) {
     return static_cast<int16_t>(std::lroundf(std::clamp(value, -32768.0f, 32767.0f)));
@@ -16,7 +17,7 @@ int16_t ToSample(float value) {
 
 using StereoFrame = std::array<float, 2>;
 
-// A decoder's frames one after another; a frame that was asked for makes those before it go.
+// A decoder's frames, best asked for one after another.
 class SourceFrames {
   public:
     explicit SourceFrames(Decoder& decoder)
@@ -24,19 +25,30 @@ class SourceFrames {
 
     // False when the source ends before it.
     bool Get(uint64_t frame, StereoFrame& out) {
+        const bool isNear = frame >= first && frame <= first + frames.size() + kReadLength;
+        if (!isNear && !GoTo(frame)) return false;
         while (frame >= first + frames.size()) {
             if (!ReadOn()) return false;
         }
         out = frames[frame - first];
         return true;
     }
+    bool HasEnded() const { return ended; }
 
   private:
     static constexpr size_t kReadLength = 4096;
 
+    bool GoTo(uint64_t frame) {
+        const bool found = decoder.Seek(frame);
+        frames.clear();
+        first = found ? frame : UINT64_MAX;
+        return found;
+    }
+
     bool ReadOn() {
         const size_t count = decoder.Read(samples.data(), kReadLength);
-        if (count == 0) return false;
+        ended = count == 0;
+        if (ended) return false;
         // The last one stays: the next sample may lie between it and the first of the new.
         if (!frames.empty()) {
             first += frames.size() - 1;
@@ -54,7 +66,28 @@ class SourceFrames {
     std::vector<float> samples;
     std::vector<StereoFrame> frames;
     uint64_t first = 0;
+    bool ended = false;
 };
+
+// The song's samples from `start` on, fewer than `count` when it ends before.
+std::vector<std::array<int16_t, 2>> Resample(SourceFrames& source, double step, uint64_t start,
+                                             uint64_t count) {
+    std::vector<std::array<int16_t, 2>> samples;
+    samples.reserve(count);
+    for (uint64_t i = start; i < start + count; ++i) {
+        const double position = static_cast<double>(i) * step;
+        const auto frame = static_cast<uint64_t>(position);
+        StereoFrame now, next;
+        if (!source.Get(frame, now)) break;
+        if (!source.Get(frame + 1, next)) next = now;
+        const auto part = static_cast<float>(position - static_cast<double>(frame));
+        const auto between = [&](int side) {
+            return ToSample(((next[side] - now[side]) * part + now[side]) * 32767.0f);
+        };
+        samples.push_back({between(0), between(1)});
+    }
+    return samples;
+}
 
 // In samples of a song, for a file of any rate.
 uint64_t SongLength(const Decoder& decoder) {
@@ -88,53 +121,74 @@ uint64_t LoadedSong::InLoop(uint64_t position, uint64_t length) const {
 }
 
 FileSong::FileSong(std::unique_ptr<Decoder> decoder, const SongPlay& play)
-    : LoadedSong(play), length(SongLength(*decoder)) {
-    blocks.resize((length + kBlockLength - 1) / kBlockLength);
+    : LoadedSong(play), length(SongLength(*decoder)), loopBlock(play.loopStart / kBlockLength) {
     thread = std::thread([this, decoder = std::move(decoder)] { Decode(*decoder); });
 }
 
 FileSong::~FileSong() {
-    stop = true;
+    {
+        const std::lock_guard lock(mutex);
+        stop = true;
+    }
+    changed.notify_all();
     thread.join();
 }
 
 void FileSong::Decode(Decoder& decoder) {
-    constexpr uint64_t kPublishEvery = 1024;
     const double step = decoder.rate / double{kSongRate};
     SourceFrames source(decoder);
-    const uint64_t expected = length;
-    uint64_t i = 0;
-    for (; i < expected && !stop.load(std::memory_order_relaxed); ++i) {
-        const double position = static_cast<double>(i) * step;
-        const auto frame = static_cast<uint64_t>(position);
-        StereoFrame now, next;
-        if (!source.Get(frame, now)) break;
-        if (!source.Get(frame + 1, next)) next = now;
-
-        Block& block = blocks[i / kBlockLength];
-        if (!block) block = std::make_unique_for_overwrite<Block::element_type[]>(kBlockLength);
-        const auto part = static_cast<float>(position - static_cast<double>(frame));
-        for (int side = 0; side < 2; ++side) {
-            const float value = (next[side] - now[side]) * part + now[side];
-            block[i % kBlockLength][side] = ToSample(value * 32767.0f);
+    std::unique_lock lock(mutex);
+    while (!stop) {
+        const std::optional<uint64_t> number = NextToDecode();
+        if (!number) {
+            changed.wait(lock);
+            continue;
         }
-        if ((i + 1) % kPublishEvery == 0) decoded.store(i + 1, std::memory_order_release);
+        const uint64_t start = *number * kBlockLength;
+        const uint64_t count = std::min(kBlockLength, length - std::min(start, length.load()));
+        lock.unlock();
+        auto samples = Resample(source, step, start, count);
+        lock.lock();
+        if (samples.size() < count && source.HasEnded()) length = start + samples.size();
+        blocks[*number] = std::make_shared<const decltype(samples)>(std::move(samples));
+        ForgetFarBlocks();
+        changed.notify_all();
     }
-    if (i < expected) length = i;
-    decoded.store(i, std::memory_order_release);
-    done.store(true, std::memory_order_release);
+}
+
+// What is played comes first, then what follows it, then the start of the loop.
+std::optional<uint64_t> FileSong::NextToDecode() const {
+    if (!blocks.contains(playing)) return playing;
+    const uint64_t count = (length + kBlockLength - 1) / kBlockLength;
+    for (const uint64_t start : {playing, loopBlock}) {
+        for (uint64_t i = start; i < std::min(start + kBlocksAhead, count); ++i) {
+            if (!blocks.contains(i)) return i;
+        }
+    }
+    return std::nullopt;
+}
+
+void FileSong::ForgetFarBlocks() {
+    const auto isNear = [](uint64_t number, uint64_t start) {
+        return number >= start && number < start + kBlocksAhead;
+    };
+    std::erase_if(blocks, [&](const auto& entry) {
+        return !isNear(entry.first, loopBlock) && !isNear(entry.first, playing) &&
+               !isNear(entry.first + kBlocksAhead, playing);
+    });
 }
 
 bool FileSong::Read(uint64_t position, int16_t& left, int16_t& right) {
-    while (position >= decoded.load(std::memory_order_acquire)) {
-        // The last samples may have come between the two looks.
-        if (done.load(std::memory_order_acquire)) {
-            if (position >= decoded.load(std::memory_order_acquire)) return false;
-            break;
-        }
-        std::this_thread::yield();
+    const uint64_t number = position / kBlockLength;
+    if (number != blockNumber) {
+        std::unique_lock lock(mutex);
+        playing = blockNumber = number;
+        changed.notify_all();
+        changed.wait(lock, [&] { return blocks.contains(number); });
+        block = blocks[number];
     }
-    const auto& sample = blocks[position / kBlockLength][position % kBlockLength];
+    if (position % kBlockLength >= block->size()) return false;
+    const auto& sample = (*block)[position % kBlockLength];
     left = sample[0];
     right = sample[1];
     return true;

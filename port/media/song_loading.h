@@ -3,8 +3,12 @@
 
 #include <array>
 #include <atomic>
+#include <condition_variable>
 #include <cstdint>
+#include <map>
 #include <memory>
+#include <mutex>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -46,25 +50,36 @@ class LoadedSong {
     SongPlay play;
 };
 
-// Decoded by a thread of its own, ahead of the game. It is heard from its first samples on.
+// Decoded by a thread of its own, ahead of the game, and kept around the place that is played: a
+// song of hours takes no more memory than a short one.
 class FileSong : public LoadedSong {
   public:
     FileSong(std::unique_ptr<Decoder> decoder, const SongPlay& play);
     ~FileSong() override;
 
   private:
-    // Memory is taken as the song is decoded: a damaged file may claim any length.
-    static constexpr uint64_t kBlockLength = 1 << 18;
-    using Block = std::unique_ptr<std::array<int16_t, 2>[]>;
+    static constexpr uint64_t kBlockLength = 4096;
+    // Shorter than that only where the song ends.
+    using Block = std::shared_ptr<const std::vector<std::array<int16_t, 2>>>;
 
     uint64_t Length() const override { return length.load(std::memory_order_relaxed); }
     bool Read(uint64_t position, int16_t& left, int16_t& right) override;
-    void Decode(Decoder& decoder);
 
-    std::vector<Block> blocks;
-    std::atomic<uint64_t> length;       // Becomes less when the file ends early.
-    std::atomic<uint64_t> decoded = 0;  // The samples before it may be read.
-    std::atomic<bool> done = false, stop = false;
+    // The decoder's thread. It holds the lock for the two that follow.
+    void Decode(Decoder& decoder);
+    std::optional<uint64_t> NextToDecode() const;
+    void ForgetFarBlocks();
+
+    std::atomic<uint64_t> length;  // Becomes less when the file ends early.
+    const uint64_t loopBlock;      // Where the song may go on at any time.
+    Block block;                   // The one that is played.
+    uint64_t blockNumber = UINT64_MAX;
+
+    std::mutex mutex;  // Over all that follows.
+    std::condition_variable changed;
+    std::map<uint64_t, Block> blocks;
+    uint64_t playing = 0;
+    bool stop = false;
     std::thread thread;
 };
 

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <random>
 #include <string_view>
+#include <sys/stat.h>
 
 #include "common/files.h"
 #include "port/disc/disc_files.h"
@@ -110,6 +111,32 @@ INSTANTIATE_TEST_SUITE_P(Kinds, DamagedDisc,
                              return std::string("Kind") + std::to_string(info.index);
                          });
 
+// Memory is taken for whole hunks, before anything shows that the file does not hold them.
+TEST(DamagedDiscs, HunksLargerThanAnyToolMakes) {
+    const support::TemporaryFolder folder;
+    const fs::path chd = folder / "disc.chd";
+    ASSERT_TRUE(support::WriteChd(SmallDisc(), chd));
+    Bytes whole = *ostrel::ReadFile(chd);
+    trevask::Store32(&whole[56], 2448 * 500'000);
+    Write(chd, whole);
+    port::DiscImage image;
+    EXPECT_FALSE(image.Open(chd));
+}
+
+// Opening one would wait for its writer.
+TEST(DamagedDiscs, PipesInPlaceOfFiles) {
+    const support::TemporaryFolder folder;
+    for (const char* name : {"pipe.cue", "pipe.bin"}) {
+        ASSERT_EQ(mkfifo((folder / name).c_str(), 0600), 0);
+    }
+    constexpr std::string_view kSheet = "FILE pipe.bin BINARY\nTRACK 1 AUDIO\nINDEX 1 0:0:0\n";
+    Write(folder / "plain.cue", {kSheet.begin(), kSheet.end()});
+    for (const char* name : {"pipe.cue", "pipe.bin", "plain.cue"}) {
+        port::DiscImage image;
+        EXPECT_FALSE(image.Open(folder / name)) << name;
+    }
+}
+
 class DamagedPackedChd : public testing::Test {
   protected:
     void SetUp() override {
@@ -136,6 +163,14 @@ TEST_F(DamagedPackedChd, CutShort) {
         port::DiscImage image;
         EXPECT_FALSE(image.Open(chd));
     }
+}
+
+// The library has one codec of each kind, and would free it twice.
+TEST_F(DamagedPackedChd, NamesACodecTwice) {
+    std::copy_n(whole.begin() + 16, 4, whole.begin() + 20);
+    Write(chd, whole);
+    port::DiscImage image;
+    EXPECT_FALSE(image.Open(chd));
 }
 
 // The header says where the map is; 16 bytes into that stand the lengths of its codes.

@@ -133,6 +133,12 @@ TEST(DiscFiles, DamagedDirectories) {
              record(disc, "FOUR.BIN")[25] = 2;
          },
          "ONE.BIN THREE.BIN TWO.BIN "},
+        {"a folder of more than 4 MB, all of it on the disc",
+         [&](Bytes& disc) {
+             record(disc, "SUB")[12] = 0x44;
+             disc.resize(5 << 20);
+         },
+         "ONE.BIN THREE.BIN TWO.BIN "},
         {"only folders",
          [&](Bytes& disc) {
              for (const char* name : {"ONE.BIN", "TWO.BIN", "THREE.BIN"}) {
@@ -156,6 +162,16 @@ TEST(DiscFiles, DamagedDirectories) {
         }
         EXPECT_EQ(read, expected.files);
     }
+
+    // A start-up program that no console could hold.
+    Bytes disc = whole;
+    record(disc, "ONE.BIN")[12] = 0x11;
+    disc.resize(5 << 20);
+    ASSERT_TRUE(ostrel::ReplaceFile(folder / "disc.iso", disc));
+    port::DiscFiles files;
+    ASSERT_TRUE(files.Open(folder / "disc.iso"));
+    Bytes program;
+    EXPECT_FALSE(files.ReadFirstFile(program));
 }
 
 }  // namespace

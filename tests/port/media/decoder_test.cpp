@@ -88,6 +88,58 @@ TEST(Decoder, DamagedCommentsAreRefused) {
     }
 }
 
+std::string Little(uint64_t value, int bytes) {
+    std::string text;
+    for (; bytes > 0; --bytes, value >>= 8) text += static_cast<char>(value);
+    return text;
+}
+
+std::string Chunk(const char* name, const std::string& content) {
+    return name + Little(content.size(), 4) + content;
+}
+
+// ADPCM of one channel, in blocks of 16 bytes; or plain samples of 16 bits.
+std::string Format(bool adpcm) {
+    return Chunk("fmt ", Little(adpcm ? 2 : 1, 2) + Little(1, 2) + Little(22050, 4) +
+                             Little(adpcm ? 11025 : 44100, 4) + Little(adpcm ? 16 : 2, 2) +
+                             Little(adpcm ? 4 : 16, 2));
+}
+
+// The library would look for their samples for ever, or for predictors past the end of its table.
+TEST(Decoder, WavsWhoseChunksMakeNoSense) {
+    const support::TemporaryFolder folder;
+    const std::string plain = Format(false), adpcm = Format(true), four = Chunk("data", "12345678");
+    const std::string block = '\6' + Little(16, 2) + std::string(13, '\0');
+    const struct {
+        const char* what;
+        std::string chunks;
+        uint64_t frames;  // 0 = refused
+    } cases[] = {
+        {"plain", plain + Chunk("LIST", "odd") + '\0' + Chunk("fact", Little(4, 4)) + four, 4},
+        {"a fact without its number", plain + Chunk("fact", "") + four, 0},
+        {"a chunk past the end", plain + "LIST" + Little(0xFFFFFFF0, 4) + four, 0},
+        {"a format of 4 GB", "fmt " + Little(0xFFFFFFF0, 4) + plain.substr(8) + four, 0},
+        {"no samples", plain, 0},
+        {"ADPCM", adpcm + Chunk("data", block + block), 40},
+        {"an unknown predictor", adpcm + Chunk("data", block + '\7' + block.substr(1)), 0},
+        {"blocks without room for their start",
+         adpcm.substr(0, 20) + Little(6, 2) + adpcm.substr(22) + Chunk("data", block), 0},
+    };
+    for (const auto& [what, chunks, frames] : cases) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(ostrel::ReplaceFile(folder / "song.wav", Chunk("RIFF", "WAVE" + chunks)));
+        const auto decoder = OpenDecoder(folder / "song.wav");
+        ASSERT_EQ(decoder != nullptr, frames != 0);
+        std::vector<float> samples(100);
+        if (frames == 0) continue;
+        EXPECT_EQ(decoder->Read(samples.data(), 100), frames);
+    }
+    const std::string shortSizes = Chunk("ds64", std::string(8, '\0')) + std::string(16, '\0');
+    const std::string rf64 = "RF64\xFF\xFF\xFF\xFFWAVE" + shortSizes + plain + four;
+    ASSERT_TRUE(ostrel::ReplaceFile(folder / "song.wav", rf64));
+    EXPECT_FALSE(OpenDecoder(folder / "song.wav"));
+}
+
 class NoSound : public Decoder {
     bool Seek(uint64_t) override { return false; }
     uint64_t Read(float*, uint64_t) override { return 0; }

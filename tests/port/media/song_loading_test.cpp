@@ -1,5 +1,6 @@
 #include "port/media/song_loading.h"
 
+#include <atomic>
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
@@ -20,9 +21,13 @@ class MadeUpFile : public Decoder {
         channels = 1;
         frames = last = length;
     }
-    bool Seek(uint64_t) override { return false; }
+    bool Seek(uint64_t frame) override {
+        next = std::min(frame, last);
+        return true;
+    }
     uint64_t Read(float* out, uint64_t count) override {
         count = std::min(count, last - next);
+        framesRead += count;
         for (uint64_t i = 0; i < count * channels; ++i) out[i] = sound(next + i / channels);
         next += count;
         return count;
@@ -30,6 +35,7 @@ class MadeUpFile : public Decoder {
 
     float (*sound)(uint64_t frame);
     uint64_t next = 0, last;
+    static inline std::atomic<uint64_t> framesRead = 0;
 };
 
 float Count(uint64_t frame) { return static_cast<float>(frame) / 32767; }
@@ -102,11 +108,21 @@ TEST(FileSong, AFileMayBeShorterThanItSays) {
     }
 }
 
-// Nobody waits for the rest of a song, neither to hear its start nor to be rid of it.
-TEST(FileSong, IsHeardWhileItIsDecoded) {
-    FileSong song(std::make_unique<MadeUpFile>(kLongestSong, Count), {});
-    EXPECT_EQ(At(song, 0), 0);
-    EXPECT_EQ(At(song, 30000), 30000);
+// Nobody waits for the rest of a song, neither to hear a part of it nor to be rid of it, and nobody
+// has the memory for four hours.
+TEST(FileSong, IsDecodedWhereItIsPlayed) {
+    constexpr auto kCountAnew = [](uint64_t frame) { return Count(frame % 30011); };
+    MadeUpFile::framesRead = 0;
+    FileSong song(std::make_unique<MadeUpFile>(kLongestSong, +kCountAnew), {.loopStart = 900'000});
+    for (const uint64_t start :
+         {uint64_t{0}, kLongestSong - 50'000, kLongestSong / 2, uint64_t{5}}) {
+        for (uint64_t i = start; i < start + 30'000; ++i) ASSERT_EQ(At(song, i), i % 30011) << i;
+    }
+    for (uint64_t i = kLongestSong - 10; i < kLongestSong + 600'000; ++i) {
+        const uint64_t position = i < kLongestSong ? i : i - kLongestSong + 900'000;
+        ASSERT_EQ(At(song, i, true), position % 30011) << i;
+    }
+    EXPECT_LT(MadeUpFile::framesRead, uint64_t{5 * 60} * kSongRate);
 }
 
 TEST(DiscSong, PlaysATrackAndGoesOnAfterADamagedSector) {
