@@ -1,9 +1,10 @@
-# korvane_record_blocks(PROGRAM DATABASE): the build runs the guest program or disc, and notes the code it has.
+# korvane_record_blocks(PROGRAM DATABASE [frames]): the build runs the guest program or disc, and notes the code
+# it has.
 function(korvane_record_blocks program database)
   # What depends on the database waits only when the code has changed. The variables that tools/run is given
   # are meant for the player's game, not for this one.
   add_custom_command(OUTPUT ${database}
-                     COMMAND env -i $<TARGET_FILE:record-blocks> ${program} ${database}.new
+                     COMMAND env -i $<TARGET_FILE:record-blocks> ${program} ${database}.new ${ARGN}
                      COMMAND ${CMAKE_COMMAND} -E copy_if_different ${database}.new ${database}
                      DEPENDS record-blocks ${program} VERBATIM)
 endfunction()

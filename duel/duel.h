@@ -110,7 +110,8 @@ union Fighter {
     AT(0x11EC, u16, hitDamage);
     AT(0x1224, u8, buttons);
     AT(0x1226, u8, ringPosition);
-    ROW(0x1227, u8, ringMarks, [4]);
+    AT(0x1227, u8, ringStart);
+    ROW(0x1228, u8, ringMarks, [3]);
     AT(0x122C, u32, inputFlags);
     AT(0x1230, u32, forward);
     AT(0x1234, u32, back);

@@ -6,7 +6,8 @@ extern const i32 button_tables_1[], button_tables_2[];
 enum { FACING = 0x08, ANY_UP_DOWN = 0x30, ANY_ASIDE = 0xC0 };
 
 static void SetRingMarks(union Fighter* fighter, u32 value) {
-    for (int i = 0; i < 4; ++i) fighter->ringMarks[i] = (u8)value;
+    fighter->ringStart = (u8)value;
+    for (int i = 0; i < 3; ++i) fighter->ringMarks[i] = (u8)value;
 }
 
 static void ForgetInput(union Fighter* fighter) {
@@ -59,7 +60,7 @@ static u8 NoteButtons(union Fighter* fighter, struct InputRecord* input) {
 
     const u8 next = (position + 1) & 63;
     fighter->ringPosition = next;
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 3; ++i) {
         if (fighter->ringMarks[i] == next) fighter->ringMarks[i] = (next + 1) & 63;
     }
     return pressed;

@@ -39,6 +39,8 @@ void ResetFight(u32* r) {
     SwitchOn(2, (u32)OpponentsTask);
     SwitchOn(5, ANSWER_THROWS);
     ClearSparks();
+    view_middle = 0;
+    view_distance = METRE * 4;
 }
 
 void PlaceFighters(u32* r) {
@@ -173,8 +175,7 @@ static void StartMatch(void) {
     game.flags = 0;
     game.control = 0;
     game.joinState = 0;
-    view_middle = challengeTime = 0;
-    view_distance = 5 * METRE;
+    challengeTime = 0;
     round_state = SET_UP;
     if (game.mode == TRAINING) StartPractice();
 }

@@ -1,6 +1,8 @@
-// record-blocks PROGRAM.elf|DISC DATABASE: runs a guest program, or a disc for a few seconds, and
-// notes all of its code that was reached. The build makes translated code of that.
+// record-blocks PROGRAM.elf|DISC DATABASE [FRAMES]: runs a guest program, or a disc for a while,
+// and notes all of its code that was reached. The build makes translated code of that.
 #include <cstdio>
+#include <cstdlib>
+#include <iterator>
 #include <string_view>
 
 #include "port/core/pad_bits.h"
@@ -19,17 +21,26 @@ bool RunProgram(const char* path, const char* database) {
     return support::TranslatedSh2Guest(*program, kArguments, options).Run();
 }
 
-bool RunDisc(const char* path, const char* database) {
+// Half of the time right, which leads from one of the demo's scenes to the next, and towards an
+// opponent. The other half goes through the buttons.
+uint16_t ButtonsAt(uint64_t frame) {
+    using namespace port;
+    constexpr uint64_t kFramesEach = 56;
+    constexpr uint16_t kButtons[] = {kStart, kC, kB, kX, kDown | kC, kUp, kA, kDown | kB};
+    if (frame % kFramesEach < kFramesEach / 2) return kRight;
+    const uint64_t turn = frame / kFramesEach;
+    return frame % 8 < 4 ? kButtons[turn % std::size(kButtons)] : 0;
+}
+
+bool RunDisc(const char* path, const char* database, uint64_t frames) {
     port::Options options;
     options.discPath = path;
     options.blockDatabasePath = database;
     options.headless = true;
     port::Port port(options);
     if (!port.Init()) return false;
-    // Right leads from one of the demo's scenes to the next.
-    constexpr uint64_t kFrames = 1000, kFramesEach = 56;
-    while (port.frameCounter < kFrames) {
-        port.pads[0] = port.frameCounter % kFramesEach < kFramesEach / 2 ? port::kRight : 0;
+    while (port.frameCounter < frames) {
+        port.pads[0] = ButtonsAt(port.frameCounter);
         port.RunFrame();
     }
     port.Shutdown();
@@ -39,10 +50,12 @@ bool RunDisc(const char* path, const char* database) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 3) return 2;
+    if (argc != 3 && argc != 4) return 2;
+    constexpr uint64_t kFrames = 1000;
+    const uint64_t frames = argc == 4 ? std::strtoull(argv[3], nullptr, 10) : kFrames;
     std::remove(argv[2]);
     const bool program = std::string_view(argv[1]).ends_with(".elf");
-    if (program ? RunProgram(argv[1], argv[2]) : RunDisc(argv[1], argv[2])) return 0;
+    if (program ? RunProgram(argv[1], argv[2]) : RunDisc(argv[1], argv[2], frames)) return 0;
     std::fprintf(stderr, "Cannot run '%s'\n", argv[1]);
     return 1;
 }
