@@ -3,8 +3,10 @@
 #include <sstream>
 #include <string>
 
+#include "port/core/kept_games.h"
+#include "port/core/menu_script.h"
 #include "port/core/pad_bits.h"
-#include "port/core/port.h"
+#include "port/core/recordings.h"
 #include "runtime/dispatch/state_changes.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
@@ -30,53 +32,17 @@ void ForFrame(const std::string& list, uint64_t frame, Act act) {
     }
 }
 
-}  // namespace
-
-void Port::RunFrame() {
-    probes.Peek(*machine, frameCounter);
-    MovePads();
-    RunMenuScript();
-    RunPictureExport();
-    RunResetTest();
-    RunStateLists();
-    if (frameCounter == 0 && startState.empty()) SaveStateData(startState);
-    RunMachine();
-    ++frameCounter;
-    if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
-    UpdateHud();
-    probes.Trace(*machine, frameCounter);
-    ResetCountsWhenAsked(frameCounter);
-    if (options.shotEvery != 0 && frameCounter % options.shotEvery == 0) WriteShot();
-    if (hashLog != nullptr) {
-        std::fprintf(hashLog, "%" PRIu64 " %016" PRIx64 "\n", frameCounter, StateHash());
-    }
-    RunAhead();
-}
-
-void Port::MovePads() {
-    if (const Movie::Pads* entry = movie.At(frameCounter)) {
-        pads[0] = (*entry)[0];
-        pads[1] = (*entry)[1];
-    }
-    if (options.autoSeed != 0 && frameCounter >= options.autoFrom) MakeRandomPads();
-    const Movie::Pads now = {pads[0], pads[1]};
-    if (!options.recordPath.empty() && (frameCounter == 0 || now != lastRecorded)) {
-        recording.entries[frameCounter] = now;
-        lastRecorded = now;
-    }
-}
-
-void Port::MakeRandomPads() {
+// `x` is the number that they are made from, 0 at first.
+void MakeRandomPads(Port& port, uint64_t& x) {
     static constexpr uint16_t kDirections[] = {
         0, 0, kLeft, kRight, kUp, kDown, kLeft | kDown, kRight | kDown, kRight, kLeft};
     static constexpr uint16_t kButtons[] = {kA, kB, kC, kX, kY, kZ, kL, kR};
     static constexpr uint64_t kStartEvery[] = {20, 2000};
     constexpr uint64_t kFramesHeld = 6;
 
-    if (autoState == 0) autoState = (options.autoSeed * 0x9E3779B97F4A7C15) | 1;
-    if (frameCounter % kFramesHeld != 0) return;
+    if (x == 0) x = (port.options.autoSeed * 0x9E3779B97F4A7C15) | 1;
+    if (port.frameCounter % kFramesHeld != 0) return;
     for (int player = 0; player < 2; ++player) {
-        uint64_t& x = autoState;
         x ^= x << 13;
         x ^= x >> 7;
         x ^= x << 17;
@@ -84,31 +50,69 @@ void Port::MakeRandomPads() {
         if ((x >> 8) % 3 != 0) word |= kButtons[x >> 16 & 7];
         if ((x & 0x3000000) == 0) word |= kButtons[x >> 32 & 7];
         if ((x >> 40) % kStartEvery[player] == 0) word |= kStart;
-        pads[player] = word;
+        port.pads[player] = word;
     }
 }
 
-void Port::RunStateLists() {
+void RunStateLists(Port& port) {
     std::string message;
     const auto report = [&message](bool done) {
         if (!done) std::fprintf(stderr, "state: %s\n", message.c_str());
     };
-    ForFrame(options.stateLoadList, frameCounter,
-             [&](const std::string& path) { report(LoadState(path, message)); });
-    ForFrame(options.stateSaveList, frameCounter,
-             [&](const std::string& path) { report(SaveState(path, message)); });
+    ForFrame(port.options.stateLoadList, port.frameCounter,
+             [&](const std::string& path) { report(port.LoadState(path, message)); });
+    ForFrame(port.options.stateSaveList, port.frameCounter,
+             [&](const std::string& path) { report(port.SaveState(path, message)); });
 }
 
-void Port::RunResetTest() {
-    if (options.resetTest.empty()) return;
-    const size_t colon = options.resetTest.find(':');
-    const char* const first = options.resetTest.c_str();
+void RunResetTest(Port& port) {
+    if (port.options.resetTest.empty()) return;
+    const size_t colon = port.options.resetTest.find(':');
+    const char* const first = port.options.resetTest.c_str();
     const char* const second = colon == std::string::npos ? first : first + colon + 1;
     std::string message;
-    if (std::strtoull(first, nullptr, 10) == frameCounter) {
-        SetResetPoint();
-    } else if (std::strtoull(second, nullptr, 10) == frameCounter && !GoToResetPoint(message)) {
+    if (std::strtoull(first, nullptr, 10) == port.frameCounter) {
+        port.SetResetPoint();
+    } else if (std::strtoull(second, nullptr, 10) == port.frameCounter &&
+               !port.GoToResetPoint(message)) {
         std::fprintf(stderr, "reset point: %s\n", message.c_str());
+    }
+}
+
+}  // namespace
+
+void Port::RunFrame() {
+    recordings->probes.Peek(*machine, frameCounter);
+    MovePads();
+    RunMenuScript(*this);
+    RunPictureExport(*this);
+    RunResetTest(*this);
+    RunStateLists(*this);
+    if (frameCounter == 0 && kept->start.empty()) SaveStateData(kept->start);
+    RunMachine();
+    ++frameCounter;
+    if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
+    UpdateHud();
+    recordings->probes.Trace(*machine, frameCounter);
+    ResetCountsWhenAsked(frameCounter);
+    if (options.shotEvery != 0 && frameCounter % options.shotEvery == 0) WriteShot();
+    if (HashLog() != nullptr) {
+        std::fprintf(HashLog(), "%" PRIu64 " %016" PRIx64 "\n", frameCounter, StateHash());
+    }
+    RunAhead();
+}
+
+void Port::MovePads() {
+    if (const Movie::Pads* entry = recordings->movie.At(frameCounter)) {
+        pads[0] = (*entry)[0];
+        pads[1] = (*entry)[1];
+    }
+    if (options.autoSeed != 0 && frameCounter >= options.autoFrom)
+        MakeRandomPads(*this, recordings->randomPads);
+    const Movie::Pads now = {pads[0], pads[1]};
+    if (!options.recordPath.empty() && (frameCounter == 0 || now != recordings->lastRecorded)) {
+        recordings->recording.entries[frameCounter] = now;
+        recordings->lastRecorded = now;
     }
 }
 
@@ -119,10 +123,13 @@ void Port::WriteShot() {
     if (!SaveShot(path)) std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
 }
 
+std::FILE* Port::HashLog() const { return recordings->hashLog; }
+
 void Port::WriteGameHash() {
-    if (hashLog != nullptr) std::fprintf(hashLog, "%" PRIu64 " %08x\n", frameCounter, GameHash());
+    if (HashLog() != nullptr)
+        std::fprintf(HashLog(), "%" PRIu64 " %08x\n", frameCounter, GameHash());
 }
 
-uint32_t Port::MoviePads(uint64_t frame) const { return movie.InEffect(frame); }
+uint32_t Port::MoviePads(uint64_t frame) const { return recordings->movie.InEffect(frame); }
 
 }  // namespace port

@@ -8,7 +8,7 @@
 
 #include "common/debug_switch.h"
 #include "port/core/hud.h"
-#include "port/core/port.h"
+#include "port/core/pictures.h"
 #include "runtime/game_registry.h"
 #include "runtime/hud_data.h"
 #include "runtime/machine/machine.h"
@@ -49,7 +49,7 @@ bool Port::StartGpu() {
 void Port::DrawInSoftware() {
     machine->renderer->SetMode(Renderer::Mode::Software,
                                [this](const uint32_t* pixels, uint32_t width, uint32_t height) {
-                                   TakePicture(pixels, width, height);
+                                   pictures->TakeLast(pixels, width, height);
                                });
     // Only the GPU widens a picture.
     std::erase_if(trevask::TheGame().features,
@@ -70,8 +70,8 @@ void Port::DrawWithGpu() {
     const bool read = options.headless && !trevask::DebugSwitch("TREVASK_GPU_NO_READ");
     renderer.drawFrame = [this, read](const trevask::video::Frame& frame) {
         gpu->Draw(frame);
-        if (read && gpu->Read(pictureRead)) {
-            TakePicture(pictureRead.data(), gpu->OutputWidth(), gpu->OutputHeight());
+        if (read && gpu->Read(pictures->readBack)) {
+            pictures->TakeLast(pictures->readBack.data(), gpu->OutputWidth(), gpu->OutputHeight());
         }
     };
 }
@@ -86,7 +86,7 @@ void Port::StopGpu() {
 // Shows more of the scene at the sides, as much as the picture's shape has room for.
 void Port::ApplyWidescreen(bool on) {
     constexpr float kWidth = 352;
-    widescreenOn = on;
+    pictures->widescreenOn = on;
     if (!gpu) return;
     const float aspect =
         options.aspect > kWidestStandardAspect ? options.aspect : kWidescreenAspect;
@@ -102,11 +102,11 @@ void Port::ApplyWidescreen(bool on) {
 
 void Port::FollowWidescreen() {
     const bool on = trevask::FeatureOn("widescreen");
-    if (gpu && on != widescreenOn) ApplyWidescreen(on);
+    if (gpu && on != pictures->widescreenOn) ApplyWidescreen(on);
 }
 
 bool Port::MenuPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
-    if (!gpu) return KeptPicture(pixels, width, height);
+    if (!gpu) return pictures->CopyLast(pixels, width, height);
     if (!gpu->Read(pixels)) return false;
     width = gpu->OutputWidth();
     height = gpu->OutputHeight();
@@ -115,8 +115,8 @@ bool Port::MenuPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t&
 
 void Port::UpdateHud() {
     if (!gpu) return;
-    const HudLayer now = {HudShownSerial(), gpu->OutputWidth(), gpu->OutputHeight()};
-    if (std::exchange(hudLayer, now) == now) return;
+    const Pictures::HudLayer now = {HudShownSerial(), gpu->OutputWidth(), gpu->OutputHeight()};
+    if (std::exchange(pictures->hudLayer, now) == now) return;
     if (!HudShows() || now.width == 0 || now.height == 0) {
         gpu->HideHud();
         return;
@@ -125,9 +125,9 @@ void Port::UpdateHud() {
         720;  // Enough for its text; the GPU brings it to the output's size.
     const uint32_t height = std::min(now.height, kTallest);
     const uint32_t width = std::max(1u, now.width * height / now.height);
-    hudPixels.assign(size_t{width} * height, 0);
-    DrawHud(hudPixels.data(), static_cast<int>(width), static_cast<int>(height));
-    gpu->SetHudLayer(hudPixels.data(), width, height);
+    pictures->hudPixels.assign(size_t{width} * height, 0);
+    DrawHud(pictures->hudPixels.data(), static_cast<int>(width), static_cast<int>(height));
+    gpu->SetHudLayer(pictures->hudPixels.data(), width, height);
 }
 
 }  // namespace port

@@ -3,7 +3,8 @@
 #include <cstdlib>
 #include <cstring>
 
-#include "port/core/port.h"
+#include "port/core/pictures.h"
+#include "port/core/recordings.h"
 #include "runtime/machine/machine.h"
 
 namespace port {
@@ -45,10 +46,10 @@ uint64_t Port::StateHash() {
     static const bool withPicture = std::getenv("TREVASK_HASH_NO_PICTURE") == nullptr;
     Hash hash = HashMachine(*machine);
     if (withPicture) {
-        const std::lock_guard lock(lastPictureMutex);
-        hash.MixBytes(lastPicture.data(), lastPicture.size() * sizeof lastPicture[0]);
+        const std::lock_guard lock(pictures->lastMutex);
+        hash.MixBytes(pictures->last.data(), pictures->last.size() * sizeof pictures->last[0]);
     }
-    hash.Mix(audioHash);
+    hash.Mix(recordings->audioHash);
     return hash.value;
 }
 

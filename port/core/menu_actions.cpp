@@ -1,13 +1,7 @@
-// What the menu's choices do, and the menu and picture export as the command line asks for them.
-#include <algorithm>
-#include <cstdio>
-#include <cstdlib>
+// What the menu's choices do.
 #include <filesystem>
-#include <string_view>
 #include <system_error>
 
-#include "common/png.h"
-#include "port/core/pad_bits.h"
 #include "port/core/picture_export.h"
 #include "port/core/port.h"
 #include "runtime/game_registry.h"
@@ -17,16 +11,16 @@ namespace {
 
 using Action = Menu::Action;
 
-// The frame that a text like "120:..." begins with.
-bool ForThisFrame(const std::string& text, uint64_t frame) {
-    return !text.empty() && std::strtoull(text.c_str(), nullptr, 10) == frame;
-}
-
-// Takes the text up to the next colon off its front.
-std::string_view TakePart(std::string_view& text) {
-    const std::string_view part = text.substr(0, text.find(':'));
-    text.remove_prefix(std::min(part.size() + 1, text.size()));
-    return part;
+// What fails says why in `message`.
+bool ChangeGame(Port& port, Action action, std::string& message) {
+    const std::string path = port.StatePath(port.menu.menu.slot);
+    switch (action) {
+        case Action::SaveState: return port.SaveState(path, message);
+        case Action::LoadState: return port.LoadState(path, message);
+        case Action::GoToResetPoint: return port.GoToResetPoint(message);
+        case Action::ResetGame: return port.ResetGame(message);
+        default: port.SetResetPoint(); return true;
+    }
 }
 
 }  // namespace
@@ -42,7 +36,7 @@ void Port::MenuAct(Action action) {
         case Action::ResetGame:
             if (online) {
                 notice = "Not during an online match.";
-            } else if (ChangeGame(action, notice)) {
+            } else if (ChangeGame(*this, action, notice)) {
                 menu.menu.open = false;
             }
             return;
@@ -79,71 +73,6 @@ void Port::MenuAct(Action action) {
             menu.menu.open = false;
             return;
     }
-}
-
-// What fails says why in `message`.
-bool Port::ChangeGame(Action action, std::string& message) {
-    const std::string path = StatePath(menu.menu.slot);
-    switch (action) {
-        case Action::SaveState: return SaveState(path, message);
-        case Action::LoadState: return LoadState(path, message);
-        case Action::GoToResetPoint: return GoToResetPoint(message);
-        case Action::ResetGame: return ResetGame(message);
-        default: SetResetPoint(); return true;
-    }
-}
-
-void Port::RunMenuScript() {
-    if (!ForThisFrame(options.menuScript, frameCounter)) return;
-    std::string_view rest = options.menuScript;
-    TakePart(rest);
-    const std::string_view keys = TakePart(rest);
-    menu.Open();
-    for (const char key : keys) PressMenuKey(key);
-    if (menu.menu.open && !rest.empty()) WriteMenuPicture(std::string(rest));
-    menu.menu.open = false;
-}
-
-void Port::PressMenuKey(char key) {
-    using namespace ostrel;
-    switch (key) {
-        case 'a': return MenuAct(menu.Buttons(kA));
-        case 's': return MenuAct(menu.Buttons(kStart));
-        case 'u': return MenuAct(menu.Buttons(kUp));
-        case 'd': return MenuAct(menu.Buttons(kDown));
-        case 'l': return MenuAct(menu.Buttons(kLeft));
-        case 'r': return MenuAct(menu.Buttons(kRight));
-        case 'b': return MenuAct(menu.Press(kMenuBack));
-        case 'q': return MenuAct(menu.Press(kMenuPreviousTab));
-        case 'e': return MenuAct(menu.Press(kMenuNextTab));
-        case 'x': return MenuAct(menu.Press(kMenuDefault));
-        case 'h': return MenuAct(menu.Press(kMenuHotkey));
-        case 'c':  // A key pressed while the menu is closed; none is bound to anything.
-            menu.menu.open = false;
-            std::fputs("hotkey: \n", stderr);
-            return;
-    }
-}
-
-void Port::WriteMenuPicture(const std::string& path) {
-    std::vector<uint32_t> pixels;
-    uint32_t width = 0, height = 0;
-    if (!MenuPicture(pixels, width, height)) return;
-    menu.menu.Draw(pixels.data(), static_cast<int>(width), static_cast<int>(height));
-    if (!WritePngFile(path, pixels, width, height)) {
-        std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
-    }
-}
-
-void Port::RunPictureExport() {
-    if (!ForThisFrame(options.exportPicturesAt, frameCounter)) return;
-    std::string_view rest = options.exportPicturesAt;
-    TakePart(rest);
-    std::string message;
-    const int written =
-        ExportPictures(rest.empty() ? PicturesFolder() : std::string(rest), message);
-    if (written >= 0) message = std::to_string(written) + " written";
-    std::fprintf(stderr, "export pictures: %s\n", message.c_str());
 }
 
 }  // namespace port

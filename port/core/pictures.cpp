@@ -1,3 +1,5 @@
+#include "port/core/pictures.h"
+
 #include <cstdio>
 #include <ctime>
 #include <filesystem>
@@ -6,7 +8,6 @@
 
 #include "common/png.h"
 #include "port/core/hud.h"
-#include "port/core/port.h"
 #include "runtime/game_registry.h"
 #include "runtime/video/gpu/gpu.h"
 
@@ -34,12 +35,12 @@ std::string NewScreenshotPath() {
 
 }  // namespace
 
-void Port::TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height) {
-    const std::lock_guard lock(lastPictureMutex);
-    lastPicture.assign(pixels, pixels + static_cast<size_t>(width) * height);
-    lastPictureWidth = width;
-    lastPictureHeight = height;
-    ++lastPictureSerial;
+void Port::Pictures::TakeLast(const uint32_t* pixels, uint32_t width, uint32_t height) {
+    const std::lock_guard lock(lastMutex);
+    last.assign(pixels, pixels + static_cast<size_t>(width) * height);
+    lastWidth = width;
+    lastHeight = height;
+    ++lastSerial;
 }
 
 bool Port::ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
@@ -48,17 +49,17 @@ bool Port::ShownPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t
         height = gpu->OutputHeight();
         return true;
     }
-    if (!KeptPicture(pixels, width, height)) return false;
+    if (!pictures->CopyLast(pixels, width, height)) return false;
     DrawHud(pixels.data(), static_cast<int>(width), static_cast<int>(height));
     return true;
 }
 
-bool Port::KeptPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
-    const std::lock_guard lock(lastPictureMutex);
-    if (lastPictureWidth == 0 || lastPictureHeight == 0) return false;
-    pixels = lastPicture;
-    width = lastPictureWidth;
-    height = lastPictureHeight;
+bool Port::Pictures::CopyLast(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) {
+    const std::lock_guard lock(lastMutex);
+    if (lastWidth == 0 || lastHeight == 0) return false;
+    pixels = last;
+    width = lastWidth;
+    height = lastHeight;
     return true;
 }
 
@@ -88,8 +89,8 @@ std::future<std::string> Port::Screenshot() {
 }
 
 uint64_t Port::PictureSerial() {
-    const std::lock_guard lock(lastPictureMutex);
-    return lastPictureSerial;
+    const std::lock_guard lock(pictures->lastMutex);
+    return pictures->lastSerial;
 }
 
 }  // namespace port

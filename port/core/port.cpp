@@ -7,7 +7,12 @@
 #include <utility>
 
 #include "port/core/cpu_mode.h"
+#include "port/core/kept_games.h"
+#include "port/core/picture_export.h"
+#include "port/core/pictures.h"
 #include "port/core/port_features.h"
+#include "port/core/recordings.h"
+#include "port/core/slot_info.h"
 #include "runtime/bios/services.h"
 #include "runtime/bytes.h"
 #include "runtime/dispatch/run_report.h"
@@ -40,10 +45,32 @@ std::FILE* OpenAudioDump() {
     return path == nullptr ? nullptr : std::fopen(path, "wb");
 }
 
+void DumpRam(const trevask::machine::Machine& machine, const std::string& prefix) {
+    const auto write = [&prefix](const char* name, const auto& memory) {
+        const std::string path = prefix + name;
+        if (!ostrel::ReplaceFile(path, memory)) {
+            std::fprintf(stderr, "Cannot write '%s'\n", path.c_str());
+        }
+    };
+    write("high.bin", machine.highRam);
+    write("low.bin", machine.lowRam);
+    write("sound.bin", machine.soundRam);
+    for (const trevask::machine::SH2* cpu : {&machine.master, &machine.slave}) {
+        std::fprintf(stderr, "%s PC=%08X PR=%08X R:", cpu->master ? "master" : "slave ", cpu->PC,
+                     cpu->PR);
+        for (const uint32_t value : cpu->R) std::fprintf(stderr, " %08X", value);
+        std::fputc('\n', stderr);
+    }
+}
+
 }  // namespace
 
-Port::Port(Options commandLine) : options(std::move(commandLine)) {
-    menu.slotPath = [this](int slot) { return StatePath(slot); };
+Port::Port(Options commandLine)
+    : options(std::move(commandLine)),
+      pictures(std::make_unique<Pictures>()),
+      kept(std::make_unique<KeptGames>()),
+      recordings(std::make_unique<Recordings>()) {
+    menu.slotInfo = [this](int slot) { return ReadSlotInfo(StatePath(slot)); };
 }
 
 Port::~Port() = default;
@@ -70,13 +97,13 @@ bool Port::Init() {
     machine->Reset(true);
     StartProcessors(*machine, options);
 
-    if (!options.moviePath.empty() && !movie.Load(options.moviePath)) {
+    if (!options.moviePath.empty() && !recordings->movie.Load(options.moviePath)) {
         std::fprintf(stderr, "Cannot read the movie '%s'\n", options.moviePath.c_str());
         return false;
     }
     if (!options.hashLogPath.empty()) {
-        hashLog = std::fopen(options.hashLogPath.c_str(), "w");
-        if (hashLog == nullptr) TellUnwritten("hash log", options.hashLogPath);
+        recordings->hashLog = std::fopen(options.hashLogPath.c_str(), "w");
+        if (recordings->hashLog == nullptr) TellUnwritten("hash log", options.hashLogPath);
     }
     return true;
 }
@@ -88,6 +115,7 @@ void Port::LoadFeatures() {
     const char* widescreen =
         options.aspect > kWidestStandardAspect ? ",widescreen" : ",-widescreen";
     trevask::LoadFeatures(options.settingsPath, options.features + widescreen);
+    menu.picturesFolder = PicturesFolder();
 }
 
 bool Port::OpenDiscFiles() {
@@ -168,8 +196,8 @@ bool Port::InstallStartProgram() {
 
 void Port::OpenBackup() {
     if (options.backupPath.empty()) {
-        temporaryBackup.emplace("trevask-backup-", ".bin");
-        options.backupPath = temporaryBackup->Path();
+        kept->temporaryBackup.emplace("trevask-backup-", ".bin");
+        options.backupPath = kept->temporaryBackup->Path();
     }
     std::error_code ignored;
     std::filesystem::create_directories(std::filesystem::path(options.backupPath).parent_path(),
@@ -180,8 +208,8 @@ void Port::OpenBackup() {
 void Port::TakeSample(int16_t left, int16_t right) {
     if (trevask::RunningAhead()) return;
     constexpr uint64_t kPrime = 0x100000001B3;
-    audioHash = (audioHash ^ static_cast<uint16_t>(left)) * kPrime;
-    audioHash = (audioHash ^ static_cast<uint16_t>(right)) * kPrime;
+    recordings->audioHash = (recordings->audioHash ^ static_cast<uint16_t>(left)) * kPrime;
+    recordings->audioHash = (recordings->audioHash ^ static_cast<uint16_t>(right)) * kPrime;
     static std::FILE* const dump = OpenAudioDump();
     if (dump != nullptr) {
         const int16_t pair[] = {left, right};
@@ -212,33 +240,16 @@ void Port::Shutdown() {
         if (!trevask::WriteFingerprints(path)) std::fprintf(stderr, "Cannot write '%s'\n", path);
     }
     trevask::Finish();
-    temporaryBackup.reset();
-    if (!options.ramDumpPrefix.empty()) DumpRam();
-    if (!options.recordPath.empty() && !recording.Save(options.recordPath)) {
+    kept->temporaryBackup.reset();
+    if (!options.ramDumpPrefix.empty()) DumpRam(*machine, options.ramDumpPrefix);
+    if (!options.recordPath.empty() && !recordings->recording.Save(options.recordPath)) {
         TellUnwritten("recording", options.recordPath);
     }
+    std::FILE* const hashLog = std::exchange(recordings->hashLog, nullptr);
     if (hashLog == nullptr) return;
     const bool written = std::ferror(hashLog) == 0;
-    if (std::fclose(std::exchange(hashLog, nullptr)) != 0 || !written) {
+    if (std::fclose(hashLog) != 0 || !written) {
         TellUnwritten("hash log", options.hashLogPath);
-    }
-}
-
-void Port::DumpRam() const {
-    const auto write = [this](const char* name, const auto& memory) {
-        const std::string path = options.ramDumpPrefix + name;
-        if (!ostrel::ReplaceFile(path, memory)) {
-            std::fprintf(stderr, "Cannot write '%s'\n", path.c_str());
-        }
-    };
-    write("high.bin", machine->highRam);
-    write("low.bin", machine->lowRam);
-    write("sound.bin", machine->soundRam);
-    for (const trevask::machine::SH2* cpu : {&machine->master, &machine->slave}) {
-        std::fprintf(stderr, "%s PC=%08X PR=%08X R:", cpu->master ? "master" : "slave ", cpu->PC,
-                     cpu->PR);
-        for (const uint32_t value : cpu->R) std::fprintf(stderr, " %08X", value);
-        std::fputc('\n', stderr);
     }
 }
 

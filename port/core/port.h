@@ -8,15 +8,10 @@
 #include <functional>
 #include <future>
 #include <memory>
-#include <mutex>
-#include <optional>
 #include <string>
 #include <vector>
 
-#include "common/files.h"
-#include "port/core/movie.h"
 #include "port/core/options.h"
-#include "port/core/probes.h"
 #include "port/disc/disc_files.h"
 #include "port/media/soundtrack.h"
 #include "port/menu/menu.h"
@@ -80,7 +75,7 @@ class Port {
     // The picture as a file with the frame's number; and the game hash as a line of the hash log.
     void WriteShot();
     void WriteGameHash();
-    std::FILE* HashLog() const { return hashLog; }  // Null when none was asked for.
+    std::FILE* HashLog() const;  // Null when none was asked for.
     // The movie's words that hold at this frame, pad 1 in the low half.
     uint32_t MoviePads(uint64_t frame) const;
 
@@ -93,13 +88,13 @@ class Port {
     bool LoadStateData(std::vector<uint8_t> bytes, std::string& message);
     std::string StatePath(int slot) const;
     void SetResetPoint();
-    bool HasResetPoint() const { return !resetPoint.empty(); }
+    bool HasResetPoint() const;
     bool GoToResetPoint(std::string& message);
     bool ResetGame(std::string& message);
 
     // For an online match. Of the frames that it replays only the last is drawn, and none is heard.
     void KeepGame(std::vector<uint8_t>& out);
-    void PutGameBack(std::vector<uint8_t>& kept);
+    void PutGameBack(std::vector<uint8_t>& state);
     void NetStep(const std::array<uint16_t, 2>& inputs, bool shown, bool drawn);
     std::vector<uint8_t> SaveMemory() const;
     bool TakeSaveMemory(const std::vector<uint8_t>& image);
@@ -126,6 +121,11 @@ class Port {
     std::function<void(const std::string& folder)> showFolder;  // In the system's file manager.
 
   private:
+    // What is kept for each of these subjects stands in a header of its own.
+    struct Pictures;
+    struct KeptGames;
+    struct Recordings;
+
     void LoadFeatures();
     bool OpenDiscFiles();
     void OpenSoundtrack();
@@ -133,10 +133,8 @@ class Port {
     void InstallReaders();
     void OpenBackup();
     void TakeSample(int16_t left, int16_t right);
+    void MovePads();
 
-    // pictures.cpp and gpu_picture.cpp
-    void TakePicture(const uint32_t* pixels, uint32_t width, uint32_t height);
-    bool KeptPicture(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
     bool StartPicture();
     bool StartGpu();
     void StopGpu();
@@ -150,50 +148,9 @@ class Port {
     bool MayRunAhead() const;
     void RunAhead();
 
-    void MovePads();
-    void RunStateLists();
-    void RunResetTest();
-    void MakeRandomPads();
-    void DumpRam() const;
-
-    // menu_actions.cpp
-    bool ChangeGame(Menu::Action action, std::string& message);
-    void RunMenuScript();
-    void PressMenuKey(char key);
-    void WriteMenuPicture(const std::string& path);
-    void RunPictureExport();
-
-    std::mutex lastPictureMutex;
-    std::vector<uint32_t> lastPicture;
-    uint32_t lastPictureWidth = 0, lastPictureHeight = 0;
-    uint64_t lastPictureSerial = 0;
-    std::vector<uint32_t> pictureRead;
-    bool widescreenOn = false;
-
-    struct HudLayer {
-        uint64_t serial;
-        uint32_t width, height;  // Of the picture under it.
-
-        bool operator==(const HudLayer&) const = default;
-    };
-    std::optional<HudLayer> hudLayer;  // As it was last drawn.
-    std::vector<uint32_t> hudPixels;
-
-    std::optional<ostrel::TemporaryFile> temporaryBackup;  // when no backup memory was named
-
-    Movie movie;
-    Movie recording;
-    Movie::Pads lastRecorded = {};
-    uint64_t autoState = 0;
-    std::FILE* hashLog = nullptr;
-    uint64_t audioHash = 0xCBF29CE484222325;
-    Probes probes;
-
-    std::vector<uint8_t> resetPoint, startState;
-    // Kept from frame to frame so that they are not allocated again.
-    std::vector<uint8_t> aheadState, backupToPutBack;
-    uint64_t aheadMoment = 0;
-    bool savesWait = false;  // After a rollback, for the last frame run again.
+    const std::unique_ptr<Pictures> pictures;
+    const std::unique_ptr<KeptGames> kept;
+    const std::unique_ptr<Recordings> recordings;
 };
 
 }  // namespace port

@@ -6,7 +6,8 @@
 #include <utility>
 
 #include "common/files.h"
-#include "port/core/port.h"
+#include "port/core/kept_games.h"
+#include "port/core/recordings.h"
 #include "port/core/state_side_files.h"
 #include "runtime/archive.h"
 #include "runtime/bios/services.h"
@@ -45,7 +46,7 @@ void Port::SerializeGame(trevask::Archive& archive) {
     trevask::hle::Serialize(archive);
     trevask::music::Serialize(archive);
     if (const auto& gameState = trevask::TheGame().state) gameState(archive);
-    archive.Value(audioHash);
+    archive.Value(recordings->audioHash);
     archive.Tag(kEndTag);
 }
 
@@ -109,22 +110,24 @@ bool Port::LoadState(const std::string& path, std::string& message) {
     return LoadStateData(std::move(*bytes), message);
 }
 
-void Port::SetResetPoint() { SaveStateData(resetPoint); }
+void Port::SetResetPoint() { SaveStateData(kept->resetPoint); }
+
+bool Port::HasResetPoint() const { return !kept->resetPoint.empty(); }
 
 bool Port::GoToResetPoint(std::string& message) {
-    if (resetPoint.empty()) {
+    if (kept->resetPoint.empty()) {
         message = "No reset point has been set.";
         return false;
     }
-    return LoadStateData(resetPoint, message);
+    return LoadStateData(kept->resetPoint, message);
 }
 
 bool Port::ResetGame(std::string& message) {
-    if (startState.empty()) {
+    if (kept->start.empty()) {
         message = "The game cannot be reset yet.";
         return false;
     }
-    return LoadStateData(startState, message);
+    return LoadStateData(kept->start, message);
 }
 
 }  // namespace port

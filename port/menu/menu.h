@@ -53,8 +53,10 @@ class Menu {
     const SpeedStep& Rate() const;
     void Faster(int steps);
 
-    std::function<std::string(int slot)> slotPath;  // None: the menu says nothing of the slots.
-    bool touchControls = false;                     // They are in use, so they can be edited.
+    // None: the menu says nothing of the slots.
+    std::function<ostrel::MenuSlotInfo(int slot)> slotInfo;
+    std::string picturesFolder;  // Where the game's pictures are exported to.
+    bool touchControls = false;  // They are in use, so they can be edited.
     bool muted = false;
 
     ostrel::Menu menu;

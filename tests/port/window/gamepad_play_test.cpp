@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "common/files.h"
+#include "port/core/movie.h"
 #include "port/core/port.h"
 #include "port/window/windowed_run.h"
 #include "tests/support/disc_writer.h"

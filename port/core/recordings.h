@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+
+#include "port/core/movie.h"
+#include "port/core/port.h"
+#include "port/core/probes.h"
+
+namespace port {
+
+// What a run plays again, and what it writes down of itself.
+struct Port::Recordings {
+    Movie movie;
+    Movie recording;
+    Movie::Pads lastRecorded = {};
+    uint64_t randomPads = 0;  // The state of the numbers that they are made from.
+
+    std::FILE* hashLog = nullptr;
+    uint64_t audioHash = 0xCBF29CE484222325;
+    Probes probes;
+};
+
+}  // namespace port
