@@ -27,7 +27,8 @@ float DrawTitle(const App& app, ImVec2 corner, float width) {
     const ui::Palette& look = ui::palette();
     float left = px(22);
     SDL_Texture* const icon =
-        ui::png_texture(SDL_GetRenderer(app.window), "icon", app.description.picture);
+        ui::png_texture(SDL_GetRenderer(app.window), "icon", app.description.picture,
+                        static_cast<int>(px(40) * ImGui::GetIO().DisplayFramebufferScale.x));
     if (icon != nullptr) {
         const ImVec2 shape(static_cast<float>(icon->w), static_cast<float>(icon->h));
         const ImVec2 half = shape * (px(40) / std::max(shape.x, shape.y) / 2);

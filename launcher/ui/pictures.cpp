@@ -1,5 +1,6 @@
 #include "launcher/ui/pictures.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -8,10 +9,49 @@
 namespace ui {
 namespace {
 
-SDL_Texture* MakeTexture(SDL_Renderer* renderer, std::span<const uint8_t> png) {
+struct Picture {
     int width = 0, height = 0;
-    const std::vector<uint32_t> pixels = port::DecodePng(png, width, height);
-    if (pixels.empty()) return nullptr;
+    std::vector<uint32_t> pixels;  // Red in the low byte, then green, blue and alpha.
+};
+
+// Each pixel is the average of those that it covers, by their opacity.
+uint32_t Average(const Picture& picture, int left, int right, int top, int bottom) {
+    uint32_t sums[4] = {};
+    for (int y = top; y < bottom; ++y) {
+        for (int x = left; x < right; ++x) {
+            const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
+            const uint32_t alpha = pixel >> 24;
+            for (int i = 0; i < 3; ++i) sums[i] += (pixel >> (8 * i) & 0xFF) * alpha;
+            sums[3] += alpha;
+        }
+    }
+    const uint32_t alpha = sums[3];
+    if (alpha == 0) return 0;
+    const uint32_t count = static_cast<uint32_t>((right - left) * (bottom - top));
+    return sums[0] / alpha | sums[1] / alpha << 8 | sums[2] / alpha << 16 | alpha / count << 24;
+}
+
+Picture Shrunk(const Picture& picture, int longest) {
+    const int side = std::max(picture.width, picture.height);
+    if (longest <= 0 || side <= longest) return picture;
+    Picture small;
+    small.width = std::max(picture.width * longest / side, 1);
+    small.height = std::max(picture.height * longest / side, 1);
+    for (int y = 0; y < small.height; ++y) {
+        for (int x = 0; x < small.width; ++x) {
+            small.pixels.push_back(Average(
+                picture, x * picture.width / small.width, (x + 1) * picture.width / small.width,
+                y * picture.height / small.height, (y + 1) * picture.height / small.height));
+        }
+    }
+    return small;
+}
+
+SDL_Texture* MakeTexture(SDL_Renderer* renderer, std::span<const uint8_t> png, int longest) {
+    Picture whole;
+    whole.pixels = port::DecodePng(png, whole.width, whole.height);
+    if (whole.pixels.empty()) return nullptr;
+    const auto [width, height, pixels] = Shrunk(whole, longest);
     SDL_Texture* const texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32,
                                                    SDL_TEXTUREACCESS_STATIC, width, height);
     if (texture == nullptr) return nullptr;
@@ -22,13 +62,15 @@ SDL_Texture* MakeTexture(SDL_Renderer* renderer, std::span<const uint8_t> png) {
 
 }  // namespace
 
-SDL_Texture* png_texture(SDL_Renderer* renderer, const char* name, std::span<const uint8_t> png) {
+SDL_Texture* png_texture(SDL_Renderer* renderer, const char* name, std::span<const uint8_t> png,
+                         int longest) {
     if (renderer == nullptr) return nullptr;
-    const std::string kept = std::string("korvane.picture.") + name, tried = kept + ".tried";
+    const std::string kept = std::string("korvane.picture.") + name + std::to_string(longest),
+                      tried = kept + ".tried";
     const SDL_PropertiesID properties = SDL_GetRendererProperties(renderer);
     if (!SDL_GetBooleanProperty(properties, tried.c_str(), false)) {
         SDL_SetBooleanProperty(properties, tried.c_str(), true);
-        SDL_SetPointerProperty(properties, kept.c_str(), MakeTexture(renderer, png));
+        SDL_SetPointerProperty(properties, kept.c_str(), MakeTexture(renderer, png, longest));
     }
     return static_cast<SDL_Texture*>(SDL_GetPointerProperty(properties, kept.c_str(), nullptr));
 }

@@ -67,15 +67,20 @@ void Column(int index, Parts... parts) {
 
 }  // namespace
 
-int Gallery::page_count() const { return kLookCount * kScaleCount; }
+int Gallery::page_count() const { return kLookCount * kScaleCount + 1; }
 
 void Gallery::frame() {
-    SetLook(page_index);
+    const bool strips = page_index == page_count() - 1;
+    SetLook(strips ? 0 : page_index);
     const ImGuiViewport& screen = *ImGui::GetMainViewport();
     ImGui::SetNextWindowPos(screen.Pos);
     ImGui::SetNextWindowSize(screen.Size);
     ImGui::Begin("##gallery", nullptr,
                  ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove);
+    if (strips) {
+        this->strips();
+        return ImGui::End();
+    }
     Column(
         0, [this] { buttons(); }, [this] { notice(); }, [this] { texts(); });
     Column(
@@ -233,6 +238,45 @@ void Gallery::marks() {
         Beside(8);
     }
     ImGui::NewLine();
+}
+
+void Gallery::strips() {
+    using State = launcher::Updater::State;
+    const launcher::Updater::Status states[] = {
+        {State::Available, "0.5.0", "You have 0.4.0. The download is 12 MB; 14 files change.",
+         "https://example.org"},
+        {State::NotUpdatable, "0.5.0",
+         "This copy (in a folder that can't be written) can't renew "
+         "itself.",
+         "https://example.org"},
+        {State::Installing, "0.5.0", "Downloading 4 MB of 12 MB…", "", 0.35},
+        {State::Installed, "0.5.0", "Starting the new version…", "", 1},
+        {State::Failed, "0.5.0", "The download was cut off. Nothing was changed."}};
+    const std::vector<launcher::Message> news = {
+        {"long",
+         "https://example.org",
+         {"A tournament on Saturday", "Sixteen players, rounds of three. Everyone may watch.", ""},
+         {}}};
+    const float width = ImGui::GetMainViewport()->Size.x;
+    const auto open = [](const std::string& address) { Pressed(true, address.c_str()); };
+    ImVec2 corner = ImGui::GetMainViewport()->Pos;
+    const auto next = [&](float height) {
+        corner.y += height + (height > 0 ? ui::px(10) : 0);
+        ImGui::SetCursorScreenPos(corner);
+    };
+    next(0);
+    for (size_t i = 0; i < std::size(states); ++i) {
+        ImGui::PushID(static_cast<int>(i));
+        const launcher::UpdateStrip::Context context = {
+            .busy = false, .game_running = i == 0, .check = [] {}, .install = [] {}, .open = open};
+        // Only an install that fails is told.
+        if (states[i].state == State::Failed) update[i].draw(states[2], width, context);
+        next(update[i].draw(states[i], width, context));
+        ImGui::PopID();
+    }
+    next(messages[0].draw(news, "en", ini, width, false, open));
+    next(messages[1].draw(news, "en", ini, ui::px(560), true, open));
+    ImGui::Dummy({0, 0});
 }
 
 }  // namespace gallery

@@ -2,11 +2,13 @@
 
 #include <SDL3/SDL_render.h>
 
+#include "launcher/app/strips.h"
 #include "launcher/window/pages.h"
 
 namespace gallery {
 
-// Every widget of the launcher on one page; there is a page for each look at each scale.
+// Every widget of the launcher on one page; there is a page for each look at each scale. A last one
+// shows the strips of news in all their states.
 class Gallery : public launcher::Pages {
   public:
     explicit Gallery(SDL_Window* window) : renderer(SDL_GetRenderer(window)) {}
@@ -22,6 +24,7 @@ class Gallery : public launcher::Pages {
     void rows();
     void keys();
     void marks();
+    void strips();
 
     SDL_Renderer* renderer;
     bool muted = false, widescreen = true, hidden = true;
@@ -30,6 +33,9 @@ class Gallery : public launcher::Pages {
     char name[32] = "Ana";
     char address[64] = "";
     char search[64] = "night";
+    launcher::UpdateStrip update[5];
+    launcher::MessageStrip messages[2];
+    ostrel::Ini ini = ostrel::Ini("");
 };
 
 }  // namespace gallery

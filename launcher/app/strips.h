@@ -1,0 +1,53 @@
+// The strips between the top bar and the page: one for a new release, one for the developer's news.
+// Each returns the height that it takes, 0 when it has nothing to tell.
+#pragma once
+
+#include <functional>
+#include <set>
+#include <span>
+#include <string>
+
+#include "common/settings_file.h"
+#include "launcher/update/message.h"
+#include "launcher/update/updater.h"
+
+namespace launcher {
+
+class UpdateStrip {
+  public:
+    struct Context {
+        bool busy;          // A check or an install is under way.
+        bool game_running;  // Its program can't be replaced.
+        std::function<void()> check, install;
+        std::function<void(const std::string& address)> open;
+    };
+
+    float draw(const Updater::Status& status, float width, const Context& context);
+
+  private:
+    // A check that fails isn't worth a strip, an install is.
+    bool installing = false;
+};
+
+// Whether there is something about a new release that the player should know.
+bool update_news(const Updater::Status& status);
+
+class MessageStrip {
+  public:
+    // Shows the first message that the player hasn't dismissed. `joined`: another strip is right
+    // above. The settings keep which ones never to show again.
+    float draw(std::span<const Message> messages, const std::string& language, ostrel::Ini& ini,
+               float width, bool joined, const std::function<void(const std::string&)>& open);
+    // Once after the player dismissed one: the focus needs another place.
+    bool take_dismissed();
+
+  private:
+    void dismiss(const std::string& id, ostrel::Ini& ini);
+
+    std::set<std::string> dismissed;
+    std::string shown;
+    bool never_again = false;
+    bool focus_lost = false;
+};
+
+}  // namespace launcher

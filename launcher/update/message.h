@@ -1,0 +1,23 @@
+// A short message from the developer to the players.
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace launcher {
+
+struct Message {
+    struct Texts {
+        std::string title, text, button;
+    };
+
+    // Those of the language, and where it has none the message's own.
+    Texts in(const std::string& language) const;
+
+    std::string id;
+    std::string link;  // May be empty.
+    Texts texts;
+    std::map<std::string, Texts> languages;
+};
+
+}  // namespace launcher
