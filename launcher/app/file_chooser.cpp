@@ -110,7 +110,7 @@ void FileChooser::draw() {
     ImGui::SetNextWindowSize(size);
     ImGui::SetNextWindowPos(screen.GetCenter(), ImGuiCond_Always, {0.5f, 0.5f});
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {px(kMargin), px(kMargin)});
-    ImGui::PushStyleVar(ImGuiStyleVar_PopupRounding, px(14));
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, px(14));
     const bool open = ImGui::BeginPopupModal(
         kPopup, nullptr,
         ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove |

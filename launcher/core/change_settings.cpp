@@ -6,6 +6,10 @@
 namespace launcher {
 
 bool change_settings(ostrel::Ini& settings, const std::function<void(ostrel::Ini&)>& change) {
+    if (settings.path.empty()) {
+        change(settings);
+        return true;
+    }
     ostrel::Ini fresh(settings.path);
     fresh.load();
     change(fresh);

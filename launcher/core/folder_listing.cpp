@@ -29,8 +29,8 @@ std::vector<FolderEntry> list_folder(const fs::path& folder, std::string_view pa
         std::error_code unreadable;
         const bool isFolder = entry->is_directory(unreadable);
         if (!isFolder && !matches_pattern(entry->path(), pattern)) continue;
-        found.emplace_back((isFolder ? '0' : '1') + ostrel::LowerCase(name),
-                           FolderEntry{std::move(name), isFolder});
+        std::string key = (isFolder ? '0' : '1') + ostrel::LowerCase(name);
+        found.emplace_back(std::move(key), FolderEntry{std::move(name), isFolder});
     }
     std::ranges::sort(found, {}, &std::pair<std::string, FolderEntry>::first);
 

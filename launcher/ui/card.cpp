@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/translation.h"
 #include "launcher/ui/text.h"
 #include "launcher/ui/theme.h"
 
@@ -12,16 +13,38 @@ namespace {
 constexpr float kMargin = 18, kRounding = 14;
 constexpr int kBehind = 0, kInFront = 1;
 
-// As it is, or translated.
-void RowText(const Row& row, ImU32 colour, float wrap) {
-    if (!row.as_is) return text(row.title.c_str(), Font::Regular, 14, colour, wrap);
-    push_font(Font::Regular, 14);
-    ImGui::PushStyleColor(ImGuiCol_Text, colour);
+constexpr float kTitle = 14, kText = 12.5f, kBetween = 3;
+
+const char* TitleOf(const Row& row) {
+    return row.as_is ? row.title.c_str() : ostrel::i18n::Tr(row.title.c_str());
+}
+
+float TextHeight(const Row& row, float wrap) {
+    push_font(Font::Regular, kTitle);
+    float height = ImGui::CalcTextSize(TitleOf(row), nullptr, false, wrap).y;
+    pop_font();
+    if (!row.text.empty()) {
+        height += px(kBetween) + text_size(row.text.c_str(), Font::Regular, kText, wrap).y;
+    }
+    return height;
+}
+
+void DrawRowText(const Row& row, ImVec2 corner, float wrap) {
+    const Palette& look = palette();
+    ImGui::SetCursorScreenPos(corner);
+    ImGui::BeginGroup();
+    push_font(Font::Regular, kTitle);
+    ImGui::PushStyleColor(ImGuiCol_Text, row.faint ? look.faint : look.text);
     ImGui::PushTextWrapPos(ImGui::GetCursorPosX() + wrap);
-    ImGui::TextUnformatted(row.title.data(), row.title.data() + row.title.size());
+    ImGui::TextUnformatted(TitleOf(row));
     ImGui::PopTextWrapPos();
     ImGui::PopStyleColor();
     pop_font();
+    if (!row.text.empty()) {
+        gap(kBetween);
+        text(row.text.c_str(), Font::Regular, kText, row.faint ? look.faint : look.muted, wrap);
+    }
+    ImGui::EndGroup();
 }
 
 }  // namespace
@@ -41,15 +64,20 @@ RowSpace row_space(float width, float control_width) {
     return {control_width > 0 ? beside : whole, true};
 }
 
-RowPlaces row_places(ImVec2 corner, float width, float text_bottom, ImVec2 control) {
-    float bottom = text_bottom + px(14);
-    if (row_space(width, control.x).beside) {
-        // A single line of text is lower than a button with some room around it.
-        bottom = std::max(bottom, corner.y + px(control.y) + 2 * px(10));
-        const float y = std::round((bottom - corner.y - px(control.y)) / 2);
-        return {{corner.x + width - px(kMargin) - px(control.x), corner.y + y}, bottom};
+RowPlaces row_places(ImVec2 corner, float width, float text_height, ImVec2 control) {
+    constexpr float kAbove = 14, kAroundControl = 10;
+    const float controlHeight = px(control.y);
+    const float left = corner.x + px(kMargin);
+    float height = text_height + 2 * px(kAbove);
+    if (!row_space(width, control.x).beside) {
+        const float below = corner.y + height - px(2);
+        return {{left, corner.y + px(kAbove)}, {left, below}, below + controlHeight + px(kAbove)};
     }
-    return {{corner.x + px(kMargin), bottom - px(2)}, bottom + px(control.y) + px(12)};
+    if (control.x > 0) height = std::max(height, controlHeight + 2 * px(kAroundControl));
+    const auto centred = [&](float y) { return corner.y + std::round((height - y) / 2); };
+    return {{left, centred(text_height)},
+            {corner.x + width - px(kMargin) - px(control.x), centred(controlHeight)},
+            corner.y + height};
 }
 
 Card::Card(float width, bool highlighted)
@@ -78,19 +106,9 @@ void Card::row(const Row& row, const std::function<void()>& control) {
     hasRows = true;
     const ImVec2 corner = ImGui::GetCursorScreenPos();
     const float wrap = row_space(width, row.width).text;
-    const Palette& look = palette();
-
-    ImGui::SetCursorScreenPos(corner + ImVec2(px(kMargin), px(14)));
-    ImGui::BeginGroup();
-    RowText(row, row.faint ? look.faint : look.text, wrap);
-    if (!row.text.empty()) {
-        gap(3);
-        text(row.text.c_str(), Font::Regular, 12.5f, row.faint ? look.faint : look.muted, wrap);
-    }
-    ImGui::EndGroup();
-
     const RowPlaces places =
-        row_places(corner, width, ImGui::GetItemRectMax().y, {row.width, row.height});
+        row_places(corner, width, TextHeight(row, wrap), {row.width, row.height});
+    DrawRowText(row, places.text, wrap);
     ImGui::SetCursorScreenPos(places.control);
     ImGui::BeginGroup();
     control();

@@ -63,10 +63,10 @@ struct RowSpace {
 RowSpace row_space(float width, float control_width);
 
 struct RowPlaces {
-    ImVec2 control;
+    ImVec2 text, control;
     float bottom;
 };
-// `text_bottom` is where the row's text ends, and `control` the control's size in logical units.
-RowPlaces row_places(ImVec2 corner, float width, float text_bottom, ImVec2 control);
+// `text_height` is in pixels, and `control` the control's size in logical units.
+RowPlaces row_places(ImVec2 corner, float width, float text_height, ImVec2 control);
 
 }  // namespace ui

@@ -1,0 +1,122 @@
+// Every way in which a player gives the launcher the game's disc.
+#include <gtest/gtest.h>
+
+#include "launcher/core/disc_check.h"
+#include "tests/support/launcher_app.h"
+
+namespace {
+
+using launcher::FileCheck;
+
+FileCheck Check(const std::string& path) {
+    if (path.ends_with(".txt")) return {.message = "This isn't a disc image."};
+    return {.state = FileCheck::State::Known, .message = "Good."};
+}
+
+class Choosing : public support::LauncherApp {
+  protected:
+    Choosing() {
+        description.check = Check;
+        for (launcher::Target& target : targets) target.description = &description;
+        Write(home / "launcher.ini", "[launcher]\npreset_chosen=1\n");
+        std::filesystem::create_directories(discs);
+        for (const char* const name : {"a.iso", "b.cue", "b.bin", "c.txt"}) Write(discs / name, "");
+    }
+
+    std::string Stored() const {
+        ostrel::Ini ini(home / "launcher.ini");
+        ini.load();
+        return ini.get("game", "disc");
+    }
+
+    launcher::Description description = launcher::describe();
+    const std::filesystem::path discs = folder / "discs";
+};
+
+TEST_F(Choosing, ADialogAnswers) {
+    interactive = true;
+    path = discs / "a.iso";
+    int frame = 0;
+    Play("    ", [&](App& app) {
+        if (++frame == 2) app.chooser.choose(0);
+    });
+    EXPECT_EQ(*path, Stored());
+    EXPECT_EQ(std::vector<std::string>{""}, asked);
+
+    // The player closes it; it opened where the disc is.
+    path = "";
+    frame = 0;
+    Play("    ", [&](App& app) {
+        if (++frame == 2) app.chooser.choose(0);
+    });
+    EXPECT_EQ(discs / "a.iso", Stored());
+    EXPECT_EQ(discs, asked.back());
+}
+
+TEST_F(Choosing, WithoutADialogTheLaunchersOwnOpens) {
+    interactive = true;
+    path = std::nullopt;
+    setenv("HOME", discs.c_str(), 1);
+    int frame = 0;
+    bool opened = false;
+    // Its first row leads up, the second is a.iso.
+    Play("   de  ", [&](App& app) {
+        if (++frame == 2) app.chooser.choose(0);
+        opened |= app.navigation.popup_open;
+    });
+    EXPECT_TRUE(opened);
+    EXPECT_EQ(discs / "a.iso", Stored());
+}
+
+TEST_F(Choosing, AGamepadGoesThroughTheFolders) {
+    std::filesystem::create_directories(discs / "More");
+    Write(discs / "More" / "d.chd", "");
+    setenv("HOME", discs.c_str(), 1);
+    bool playable = false;
+    // Down to "Choose…", into "More", up again, back into it, and the disc; then Escape changes
+    // nothing.
+    Play("DADAADADA  ", [&](App& app) { playable = app.slots[0]->disc.playable(); });
+    EXPECT_EQ(discs / "More" / "d.chd", Stored());
+    EXPECT_TRUE(playable);
+}
+
+TEST_F(Choosing, OfDroppedFilesTheDiscCounts) {
+    const auto drop = [&](const std::vector<std::string>& names) {
+        int frame = 0;
+        Play("    ", [&](App& app) {
+            if (++frame != 2) return;
+            SDL_Event event = {.type = SDL_EVENT_DROP_BEGIN};
+            EXPECT_TRUE(app.consume(event));
+            for (const std::string& name : names) {
+                const std::string file = discs / name;
+                event = {.type = SDL_EVENT_DROP_FILE};
+                event.drop.data = file.c_str();
+                EXPECT_TRUE(app.consume(event));
+            }
+            event = {.type = SDL_EVENT_DROP_COMPLETE};
+            EXPECT_TRUE(app.consume(event));
+        });
+    };
+    drop({"b.bin", "b.cue", "c.txt"});
+    EXPECT_EQ(discs / "b.cue", Stored());
+    drop({"c.txt"});
+    EXPECT_EQ(discs / "c.txt", Stored());
+}
+
+TEST_F(Choosing, AnotherFileForgetsTheVersion) {
+    Write(home / "launcher.ini", "[launcher]\npreset_chosen=1\n[game]\ndisc=" +
+                                     (discs / "a.iso").string() + "\ndisc_version=jp\n");
+    const auto take = [&](const char* name) {
+        int frame = 0;
+        Play("    ", [&](App& app) {
+            if (++frame == 2) app.use_game_file(0, discs / name);
+        });
+        ostrel::Ini ini(home / "launcher.ini");
+        ini.load();
+        return ini.get("game", "disc_version");
+    };
+    EXPECT_EQ("jp", take("a.iso"));
+    EXPECT_EQ("", take("b.cue"));
+}
+
+}  // namespace

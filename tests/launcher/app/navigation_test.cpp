@@ -1,0 +1,75 @@
+// Going about the launcher by keys and gamepad. Its pages here are a game's own, each with two rows
+// of buttons.
+#include <gtest/gtest.h>
+#include <imgui_internal.h>
+
+#include "launcher/ui/buttons.h"
+#include "tests/support/launcher_app.h"
+
+namespace {
+
+class GoingAbout : public support::LauncherApp {
+  protected:
+    GoingAbout() {
+        description.takes_file = false;
+        for (const char* const title : {"First", "Second", "Third"}) {
+            description.pages.push_back({title,
+                                         [this](float) {
+                                             AddButton("1", 400);
+                                             ImGui::SameLine(0, 10);
+                                             AddButton("2");
+                                             AddButton("3");
+                                         },
+                                         nullptr, nullptr});
+        }
+        for (launcher::Target& target : targets) target.description = &description;
+    }
+
+    void AddButton(const char* label, float width = 100) {
+        ui::button(label, ui::Kind::Primary, width);
+        if (ImGui::IsItemFocused()) focused = label;
+    }
+
+    // The page and the button that have the focus afterwards; "tab" for one of the tabs.
+    std::string After(const std::string& keys) {
+        std::string place;
+        Play(keys + " ", [&](App& app) {
+            place = std::to_string(app.page_index) + " " + (focused.empty() ? "tab" : focused);
+            focused.clear();
+        });
+        return place;
+    }
+
+    launcher::Description description = launcher::describe();
+    std::string focused;
+};
+
+TEST_F(GoingAbout, ByKeysAndGamepad) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"D", "0 1"},     // From the tab into the page ...
+        {"DU", "0 tab"},  // ... and back.
+        {"DR", "0 2"},      {"DRL", "0 1"},
+        {"DLL", "0 tab"},  // Left, where there is nothing more at the left.
+        {"dll", "0 tab"},   {"DDx", "0 tab"},
+        {"DDB", "0 tab"},   {"DD]", "1 1"},  // The next page begins at its top.
+        {"D]]]", "0 1"},    {"D[", "2 1"},
+        {"DLLRA D", "1 1"},  // The tab beside.
+    };
+    for (const auto& [keys, place] : cases) EXPECT_EQ(place, After(keys)) << keys;
+
+    Write(home / "launcher.ini", "[launcher]\nmenu_tabs=0\n");
+    EXPECT_EQ("0 1", After("D]"));
+}
+
+TEST_F(GoingAbout, ShutsDownAtTheSecondPressAlone) {
+    Write(home / "launcher.ini", "[launcher]\npower_menu=1\n");
+    interactive = true;
+    // Where the button is, at the right of the bar; and beside it.
+    Play("@900,32;()   ()   ");
+    EXPECT_EQ("shut down\n", Read(powerLog));
+    std::filesystem::remove(powerLog);
+    Play("@900,32;()   @400,300;   @900,32;()   ");
+    EXPECT_EQ("(no file)", Read(powerLog));
+}
+
+}  // namespace

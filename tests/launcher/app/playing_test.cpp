@@ -1,0 +1,146 @@
+// The game's runs as the launcher sees them. The stand-in for the game does what "ending" in the
+// data folder says.
+#include <gtest/gtest.h>
+
+#include "launcher/app/game_settings.h"
+#include "launcher/core/change_settings.h"
+#include "tests/support/launcher_app.h"
+
+namespace {
+
+using launcher::FileCheck;
+
+class Playing : public support::LauncherApp {
+  protected:
+    Playing() {
+        description.check = [](const std::string& path) {
+            FileCheck check;
+            if (path.ends_with(".iso")) check.state = FileCheck::State::Known;
+            return check;
+        };
+        for (launcher::Target& target : targets) target.description = &description;
+        Prepare("");
+    }
+
+    void Prepare(const std::string& more, const std::string& disc = "a.iso") {
+        Write(home / "launcher.ini",
+              "[launcher]\npreset_chosen=1\n" + more + "[game]\ndisc=/nowhere/" + disc + "\n");
+    }
+
+    // Starts the game in the second frame; `then` comes once it has ended.
+    void PlayOnce(const std::function<void(App&)>& then) {
+        int frame = 0;
+        bool ended = false;
+        Play("   ", [&](App& app) {
+            if (++frame == 2) app.play(0);
+            if (frame <= 2 || ended || app.slots[0]->was_running) return;
+            ended = true;
+            then(app);
+        });
+        EXPECT_TRUE(ended);
+    }
+
+    launcher::Description description = launcher::describe();
+};
+
+TEST_F(Playing, TakesOverWhatTheGameSaved) {
+    Write(home / "ending",
+          "printf '[video]\\nwidescreen=1\\n' >>launcher.ini\n"
+          "printf '[features]\\npreset=pure\\n' >settings.ini\n");
+    PlayOnce([](App& app) {
+        App::Slot& slot = *app.slots[0];
+        EXPECT_TRUE(launcher::toggle_on(app.ini, slot.target, "widescreen"));
+        EXPECT_EQ("pure", slot.settings.get("features", "preset"));
+        EXPECT_EQ(0, slot.exit_code);
+        EXPECT_EQ("", slot.stopped.log);
+    });
+}
+
+TEST_F(Playing, TheLauncherUndoesNothingThatTheRunningGameSaved) {
+    Write(home / "ending", "printf '[video]\\nwidescreen=1\\n' >>launcher.ini; sleep 0.2");
+    bool changed = false;
+    PlayOnce([](App&) {});
+    Play("  ", [&](App& app) {
+        if (std::exchange(changed, true)) return;
+        // What the launcher has read is old by now.
+        app.ini.set("video", "widescreen", "0");
+        launcher::change_setting(app.ini, "audio", "muted", "1");
+    });
+    const std::string saved = Read(home / "launcher.ini");
+    EXPECT_NE(std::string::npos, saved.find("widescreen=1")) << saved;
+    EXPECT_NE(std::string::npos, saved.find("muted=1")) << saved;
+}
+
+TEST_F(Playing, KeepsTheLogOfARunThatEndedBadly) {
+    const std::pair<const char*, int> endings[] = {{"echo 'ostrel stop: memory:x'; exit 5", 5},
+                                                   {"kill -SEGV $$", -11}};
+    for (const auto& [ending, code] : endings) {
+        Write(home / "ending", ending);
+        PlayOnce([&](App& app) {
+            const App::Slot& slot = *app.slots[0];
+            EXPECT_EQ(code, slot.exit_code);
+            EXPECT_EQ(code == 5 ? "memory:x" : "", slot.stopped.reason);
+            EXPECT_TRUE(Read(slot.stopped.log).starts_with("the game runs\n"));
+            EXPECT_TRUE(slot.disc.playable());
+        });
+    }
+}
+
+TEST_F(Playing, SaysWhyItCouldNotStart) {
+    std::filesystem::remove(launcher / "korvane");
+    int frame = 0;
+    Play("   ", [&](App& app) {
+        if (++frame == 2) app.play(0);
+        if (frame <= 2) return;
+        EXPECT_NE("", app.slots[0]->play_message);
+    });
+}
+
+TEST_F(Playing, StartsTheGameAsItOpensIfThePlayerWantsThat) {
+    struct Case {
+        const char *setting, *disc;
+        bool person, starts;
+    };
+    const Case cases[] = {{"start_game=1\n", "a.iso", true, true},
+                          {"start_game=1\n", "a.iso", false, false},
+                          {"start_game=1\n", "refused.bin", true, false},
+                          {"start_game=yes\n", "a.iso", true, false},
+                          {"", "a.iso", true, false}};
+    for (const Case& one : cases) {
+        Prepare(one.setting, one.disc);
+        std::filesystem::remove(home / "arguments");
+        interactive = one.person;
+        Play("   ");
+        const std::string arguments = Read(home / "arguments");
+        EXPECT_EQ(one.starts, arguments != "(no file)") << one.setting << one.disc;
+        EXPECT_EQ(one.starts, arguments.find("--fullscreen") != std::string::npos);
+    }
+}
+
+TEST_F(Playing, CarriesOutWhatTheGamesMenuAskedFor) {
+    Write(home / "ending", "echo restart >\"$OSTREL_POWER_FILE\"");
+    Prepare("power_menu=1\n");
+    PlayOnce([](App&) {});
+    EXPECT_EQ("(no file)", Read(powerLog));
+    interactive = true;
+    PlayOnce([](App&) {});
+    EXPECT_EQ("restart\n", Read(powerLog));
+}
+
+TEST(Switches, TakeAlongTheOnesThatTheyNeed) {
+    const launcher::Target target = launcher::all_launches().front();
+    const std::vector<launcher::Toggle>& toggles = target.description->toggles;
+    ostrel::Ini ini("");
+    const auto on = [&](const char* key) { return launcher::toggle_on(ini, target, key); };
+    const launcher::Toggle &high = toggles[1], &wide = toggles[2];
+    launcher::set_toggle(ini, target, high, false);
+    EXPECT_FALSE(on("high_resolution"));
+    launcher::set_toggle(ini, target, wide, true);
+    EXPECT_TRUE(on("high_resolution") && on("widescreen"));
+    launcher::set_toggle(ini, target, high, false);
+    EXPECT_EQ("0", ini.get("video", "widescreen"));
+    launcher::set_toggle(ini, target, high, true);
+    EXPECT_FALSE(on("widescreen"));
+}
+
+}  // namespace
