@@ -1,9 +1,8 @@
-#include "launcher/core/run_report.h"
-
 #include <cstdlib>
 #include <gtest/gtest.h>
 
 #include "common/text.h"
+#include "launcher/core/run_report.h"
 #include "tests/support/launcher_host.h"
 
 namespace {
