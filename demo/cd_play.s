@@ -1,5 +1,5 @@
 ! The CD library's routine that plays tracks: it asks the drive for what the request at r4 names. It
-! needs nothing outside itself, since it is moved to its place first. fingerprints.txt knows its code.
+! needs nothing outside itself, since it is moved to its place first. korvane knows it by its shape.
 	.set	COMMAND_DONE, 1
 	.set	CR1, 0x10		! counted from the drive's flags
 	.set	CR2, 0x14

@@ -17,14 +17,14 @@ std::deque<Lift> g_lifts;
 ostrel::Ini g_fingerprints("");
 
 std::vector<uint64_t> FingerprintsOf(const Lift& lift) {
-    if (lift.fingerprint != kInTable) return {lift.fingerprint};
+    if (lift.fingerprint != kByShape && lift.fingerprint != kByOthers) return {lift.fingerprint};
     constexpr size_t kDigits = 16;
     std::vector<uint64_t> fingerprints;
     for (const auto& [name, digits] : g_fingerprints.entries("")) {
         if (name != lift.name || digits.size() != kDigits) continue;
         if (const auto number = ostrel::HexNumber(digits)) fingerprints.push_back(*number);
     }
-    if (fingerprints.empty()) fingerprints.push_back(kInTable);
+    if (fingerprints.empty()) fingerprints.push_back(lift.fingerprint);
     return fingerprints;
 }
 

@@ -11,8 +11,11 @@ namespace trevask {
 
 struct Guest;
 
-// Stands for a fingerprint that only the table of fingerprints knows.
-inline constexpr uint64_t kInTable = 0;
+// In place of a fingerprint: the routine is known by its shape,
+inline constexpr uint64_t kByShape = 0;
+// or, where only its beginning is known, by others of the game that stand in their places.
+inline constexpr uint64_t kByOthers = 1;
+inline constexpr uint64_t kInTable = kByShape;
 
 struct Lift {
     const char* name;
@@ -33,15 +36,14 @@ constexpr uint32_t Unread(Numbers... registers) {
     return (kT | ... | (1u << registers));
 }
 
-// The fingerprints of the game's routines, for the lifts registered from now on: a line
-// "name = 16 hexadecimal digits" for each, and one more for each disc that has it in another form.
-// The code itself stands on the player's disc alone.
+// Fingerprints for the lifts registered from now on that have none, should a routine's shape fail:
+// a line "name = 16 hexadecimal digits" for each, and one more for each disc that has it in another
+// form. The code itself stands on the player's disc alone.
 void SetFingerprints(std::string_view table);
 // Makes that table anew, from the code that stands in the guest's memory now.
 bool WriteFingerprints(const std::filesystem::path& path);
 
-// Takes copies, one for each fingerprint. They are used from the next Attach on, but for those
-// whose fingerprint nobody knows.
+// Takes copies, one for each fingerprint. They are used from the next Attach on.
 void RegisterLifts(const Lift* lifts, size_t count);
 // In the order of registration; they stay where they are.
 const std::deque<Lift>& RegisteredLifts();

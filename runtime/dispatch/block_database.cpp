@@ -19,13 +19,12 @@
 namespace trevask {
 namespace {
 
+using machine::KindOf;
 using machine::Op;
 
 using Lines = std::set<std::string, std::less<>>;
 
 constexpr char kHeader[] = "# trevask block database: address, code bytes\n";
-
-Op KindOf(uint16_t opcode) { return static_cast<Op>(machine::g_opKinds[opcode]); }
 
 std::string LineOf(uint32_t address, const uint8_t* code, uint32_t size) {
     return ostrel::Format("%08X ", address) + ostrel::UpperCase(ostrel::HexDigits({code, size}));

@@ -12,17 +12,10 @@ namespace trevask {
 namespace {
 
 using machine::IllegalInSlot;
+using machine::KindOf;
 using machine::Op;
 
-Op KindOf(uint16_t opcode) { return static_cast<Op>(machine::g_opKinds[opcode]); }
-
 bool StandsAlone(Op op) { return op == Op::Sleep || op == Op::Trapa || op == Op::Illegal; }
-
-bool IsDelayedBranch(Op op) {
-    return op >= Op::BfS && op <= Op::Rts && op != Op::Bt && op != Op::Trapa;
-}
-
-bool IsConditional(Op op) { return op <= Op::BtS; }
 
 bool OnlyCalculates(Op op) {
     using enum Op;

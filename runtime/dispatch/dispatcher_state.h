@@ -35,13 +35,14 @@ struct alignas(64) DispatchEntry {
     uint8_t position = 0;      // The instruction's place in its block.
     uint16_t calculation = 0;  // As for a Callee.
     bool checkedResult = false;
+    bool hasShape = false;    // What a lift that is known by its shape has seen last.
     bool singleStep = false;  // Left to the interpreter; begins no block.
     bool found = false;       // Made from memory at run time.
     bool atSyncPoint = false;
 
     const uint8_t* memory = nullptr;  // The guest's, from the entry on,
-    const uint8_t* code = nullptr;  // and what it was made from. A lift gets that when it matches.
-    std::vector<uint8_t> codeCopy;  // Of code that no table holds.
+    const uint8_t* code = nullptr;    // and what it was made from. A lift gets that as it sees it.
+    std::vector<uint8_t> codeCopy;    // Of code that no table holds.
     const FunctionRecord* functionRecord = nullptr;
     GeneratedFunction stepFunction = nullptr;
     uint32_t address = 0;
@@ -156,6 +157,7 @@ struct DispatcherState {
     Region high, low, rom;
     std::deque<DispatchEntry> entries;  // They stay where they are.
     DispatchEntry* spareEntry = nullptr;
+    std::vector<DispatchEntry*> lifts;
     std::vector<uint8_t> codeMap;
     bool checksAlways = false;  // The epoch isn't trusted to tell that code is unchanged,
     bool verifies = false;      // and whoever finds it wrong says so.

@@ -113,7 +113,7 @@ void AddFunction(DispatcherState& state, Place place, const FunctionRecord& reco
 void AddLift(DispatcherState& state, Place place, const Lift& lift) {
     DispatchEntry& entry = NewEntry(state, place, nullptr, lift.length);
     entry.lift = &lift;
-    TrackCode(state, entry.memory, entry.length);
+    state.lifts.push_back(&entry);
     PutAtHead(place, entry);
 }
 

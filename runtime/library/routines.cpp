@@ -6,16 +6,16 @@
 
 namespace trevask::shared {
 
-const Routine kGfsOpen = {"GFS Open", 64, kInTable, DiscFileHook};
-const Routine kGfsStart = {"GFS Start", 64, kInTable, GfsStartHook};
-const Routine kGfsPoll = {"GFS Poll", 64, kInTable, GfsPollHook};
-const Routine kGfsClose = {"GFS Close", 64, kInTable, GfsCloseHook};
-const Routine kCdPlay = {"CdPlay", 68, kInTable, CdPlayHook};
-const Routine kCdSeek = {"CdSeek", 38, kInTable, CdSeekHook};
-const Routine kCdGetCurStat = {"GetCurStat", 68, kInTable, CdStatusHook};
-const Routine kPerSendCommand = {"SendCommand", 60, kInTable, PeripheralHook};
-const Routine kUrvLoadFile = {"LoadFile", 122, kInTable, LoadFileHook};
-const Routine kUrvReadPads = {"ReadPads", 68, kInTable, ReadPadsHook};
+const Routine kGfsOpen = {"GFS Open", 64, kByOthers, DiscFileHook};
+const Routine kGfsStart = {"GFS Start", 64, kByOthers, GfsStartHook};
+const Routine kGfsPoll = {"GFS Poll", 64, kByOthers, GfsPollHook};
+const Routine kGfsClose = {"GFS Close", 64, kByOthers, GfsCloseHook};
+const Routine kCdPlay = {"CdPlay", 68, kByShape, CdPlayHook};
+const Routine kCdSeek = {"CdSeek", 38, kByShape, CdSeekHook};
+const Routine kCdGetCurStat = {"GetCurStat", 68, kByShape, CdStatusHook};
+const Routine kPerSendCommand = {"SendCommand", 60, kByShape, PeripheralHook};
+const Routine kUrvLoadFile = {"LoadFile", 122, kByShape, LoadFileHook};
+const Routine kUrvReadPads = {"ReadPads", 68, kByShape, ReadPadsHook};
 
 void Register(const Routine& routine, uint32_t address, const char* name) {
     const Lift lift = {.name = name ? name : routine.name,

@@ -158,7 +158,17 @@ static_assert(static_cast<int>(Op::Illegal) == 142);
 extern const std::array<uint8_t, 0x10000> g_opKinds;
 extern const std::array<uint8_t, 0x10000> g_opCycles;
 
+inline Op KindOf(uint16_t opcode) { return static_cast<Op>(g_opKinds[opcode]); }
+
 // Branches, traps and undefined opcodes must not stand in a delay slot.
 constexpr bool IllegalInSlot(Op op) { return op >= Op::Bf; }
+
+constexpr bool IsConditional(Op op) { return op >= Op::Bf && op <= Op::BtS; }
+constexpr bool IsDelayedBranch(Op op) {
+    return op >= Op::BfS && op <= Op::Rts && op != Op::Bt && op != Op::Trapa;
+}
+// The delayed branches that are always taken.
+constexpr bool EndsBlock(Op op) { return IsDelayedBranch(op) && !IsConditional(op); }
+constexpr bool IsCall(Op op) { return op == Op::Bsr || op == Op::Bsrf || op == Op::Jsr; }
 
 }  // namespace trevask::machine

@@ -47,24 +47,22 @@ class GameLibrary : public testing::Test {
 
 TEST_F(GameLibrary, NativeRoutinesDoWhatTheGamesOwnDo) {
     const std::string table = folder / "table";
-    const support::ProgramRun own = Run("", "TREVASK_WRITE_FINGERPRINTS=" + table);
-    EXPECT_NE(own.errors.find("native routines left out"), std::string::npos) << own.errors;
+    Run("", "TREVASK_NO_LIFTS=1 TREVASK_WRITE_FINGERPRINTS=" + table);
     const uint32_t loadedByDrive = LoadedFile().loadedAt;
     // The table may know other discs too.
     const std::string another = "GFS Open = 0123456789abcdef\n";
     ostrel::ReplaceFile(table, another + ostrel::ReadTextFile(table).value_or(""));
 
-    for (const char* mode : {"native", "free"}) {
-        const std::string option = std::string("--cpu ") + mode;
-        EXPECT_EQ(Run(option, "TREVASK_FINGERPRINTS=" + table).status, 0);
-        EXPECT_LT(LoadedFile().loadedAt + 5, loadedByDrive) << mode;
+    for (const std::string& settings : {std::string(), "TREVASK_FINGERPRINTS=" + table}) {
+        for (const char* mode : {"native", "free"}) {
+            EXPECT_EQ(Run(std::string("--cpu ") + mode, settings).status, 0);
+            EXPECT_LT(LoadedFile().loadedAt + 5, loadedByDrive) << mode << settings;
+        }
     }
 }
 
 TEST_F(GameLibrary, TheManagerChipAnswersAsTheNativeRoutineWould) {
-    const std::string table = folder / "table";
-    Run("", "TREVASK_WRITE_FINGERPRINTS=" + table);
-    const support::ProgramRun run = Run("", "TREVASK_PER_CHECK=1 TREVASK_FINGERPRINTS=" + table);
+    const support::ProgramRun run = Run("", "TREVASK_PER_CHECK=1");
     LoadedFile();
     EXPECT_NE(run.errors.find("requests checked against the chip: status differs in 0, the "
                               "controller data's layout in 0, buttons in 0\n"),

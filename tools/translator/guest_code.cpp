@@ -4,16 +4,6 @@
 
 namespace translator {
 
-bool IsConditional(Op op) { return op >= Op::Bf && op <= Op::BtS; }
-
-bool IsDelayedBranch(Op op) {
-    return op >= Op::BfS && op <= Op::Rts && op != Op::Bt && op != Op::Trapa;
-}
-
-bool EndsBlock(Op op) { return IsDelayedBranch(op) && !IsConditional(op); }
-
-bool IsCall(Op op) { return op == Op::Bsr || op == Op::Bsrf || op == Op::Jsr; }
-
 uint32_t BranchTarget(const Block& block, uint32_t branch) {
     return trevask::BranchTarget(block.opcodes[branch], block.AddressOf(branch));
 }

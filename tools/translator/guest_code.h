@@ -16,7 +16,7 @@ using trevask::machine::Op;
 struct Instruction {
     uint16_t opcode = 0;
 
-    Op Kind() const { return static_cast<Op>(trevask::machine::g_opKinds[opcode]); }
+    Op Kind() const { return trevask::machine::KindOf(opcode); }
     uint32_t Cycles() const { return trevask::machine::g_opCycles[opcode]; }
     uint32_t N() const { return opcode >> 8 & 15; }
     uint32_t M() const { return opcode >> 4 & 15; }
@@ -39,10 +39,6 @@ struct Block {
     }
 };
 
-bool IsConditional(Op op);  // BT, BF, BT/S and BF/S.
-bool IsDelayedBranch(Op op);
-bool EndsBlock(Op op);  // The delayed branches that are always taken.
-bool IsCall(Op op);
 // Where a conditional branch, BRA or BSR leads.
 uint32_t BranchTarget(const Block& block, uint32_t branch);
 // Where the processor may go on in the same guest function.

@@ -25,8 +25,6 @@ class RepeatedRuns : public testing::Test {
             movie += line;
         }
         ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", movie));
-        // With it, runs have the native routines as well.
-        Run("", "TREVASK_WRITE_FINGERPRINTS=" + At("table"));
     }
 
     std::string At(const std::string& name) const { return folder / name; }
@@ -56,7 +54,7 @@ class RepeatedRuns : public testing::Test {
 
 TEST_F(RepeatedRuns, NeitherRollbackNorRunAheadLeavesATrace) {
     const std::string movie = " --movie " + At("movie");
-    for (const std::string& settings : {std::string(), "TREVASK_FINGERPRINTS=" + At("table")}) {
+    for (const char* settings : {"TREVASK_NO_LIFTS=1", ""}) {
         const Lines straight = Run("--rollback-test 0:0" + movie, settings);
         EXPECT_EQ(Run("--rollback-test 20:8" + movie, settings), straight);
         // With made-up pads first, only the frames just replayed are the movie's.
@@ -98,7 +96,7 @@ TEST_F(RepeatedRuns, TheGameReadsTheMoviesPads) {
 TEST_F(RepeatedRuns, AStateBringsItsMomentBack) {
     const std::string lists =
         "--state-save 115:" + At("state") + " --state-load 150:" + At("state");
-    for (const std::string& settings : {std::string(), "TREVASK_FINGERPRINTS=" + At("table")}) {
+    for (const char* settings : {"TREVASK_NO_LIFTS=1", ""}) {
         const Lines hashes = Run(lists, settings);
         EXPECT_TRUE(std::equal(hashes.begin() + 150, hashes.begin() + 185, hashes.begin() + 115));
         EXPECT_NE(hashes[115], hashes[116]) << "the disc is being read";

@@ -304,7 +304,40 @@ bool Look(Guest&) {
     return false;
 }
 
+bool Answer(Guest& guest) {
+    guest.R(0) = 7;
+    guest.Return(5);
+    return true;
+}
+
 // Registered lifts stay, so these come last.
+TEST(Dispatcher, NativeCodeKnowsARoutineByItsShape) {
+    const Lift lifts[] = {
+        {"nested", kNested, sizeof kNestedCode, kByShape, Answer, 0, 0},
+        {"patch", kPatch, sizeof kPatchCode, kByShape, Answer, 0, 0},
+        {"beginning", kRepeat, 4, kByOthers, Answer, 0, 0},
+    };
+    RegisterLifts(lifts, std::size(lifts));
+    DispatchBoard board;
+    const auto isAnswered = [&board](uint32_t routine) {
+        board.cpu.R[0] = 0;
+        board.cpu.R[4] = board.cpu.R[9] = 1;
+        board.Call(routine);
+        return board.cpu.R[0] == 7;
+    };
+    EXPECT_TRUE(isAnswered(kRepeat));
+    EXPECT_TRUE(isAnswered(kNested));
+
+    board.cpu.Write16(kNested + 14, 0x7502);  // add #2,r5: another routine of this shape.
+    EXPECT_TRUE(isAnswered(kNested));
+    board.cpu.Write16(kNested + 6, 0x001B);  // sleep, on a way not taken.
+    EXPECT_FALSE(isAnswered(kNested));
+    EXPECT_FALSE(isAnswered(kRepeat)) << "one other routine is not enough";
+    board.cpu.Write16(kNested + 6, 0x4A0B);
+    EXPECT_TRUE(isAnswered(kRepeat));
+    EXPECT_TRUE(isAnswered(kNested));
+}
+
 TEST(Dispatcher, NativeCodeReplacesExactlyTheRoutineThatItKnows) {
     const auto* code = reinterpret_cast<const uint8_t*>(kSumCode.data());
     const Lift lifts[] = {
