@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "common/debug_switch.h"
+#include "port/core/graphics_device.h"
 #include "port/core/hud.h"
 #include "port/core/pictures.h"
 #include "runtime/game_registry.h"
@@ -20,7 +21,11 @@ namespace port {
 using trevask::video::Renderer;
 
 bool Port::StartPicture() {
-    const bool wanted = options.videoMode.empty() ? !options.headless : options.videoMode == "gpu";
+    bool wanted = options.videoMode == "gpu";
+    if (options.videoMode.empty() && !options.headless) {
+        wanted = HasGraphicsDevice();
+        if (!wanted) std::fputs("No graphics card: drawing in software\n", stderr);
+    }
     if (wanted && !StartGpu()) return false;
     if (gpu) {
         DrawWithGpu();

@@ -70,23 +70,17 @@ void FrameDelay::LearnMargin(bool frameMissed) {
 void FrameDelay::WaitForPeriod(double period, uint64_t now) {
     constexpr double kEarly = 0.9;  // So that frames move towards the refresh that holds them up.
     constexpr int kSure = 20;       // More frames than that takes.
+    constexpr double kLongStall = 100 * kMillisecond;
     const double moment = static_cast<double>(now);
-    if (earlyFrames < kSure) {
-        const double soonest = static_cast<double>(lastShown) + kEarly * period;
-        earlyFrames = moment < soonest ? earlyFrames + 1 : 0;
-        if (moment < soonest) wait(static_cast<uint64_t>(soonest - moment));
-        if (earlyFrames == kSure) {
-            due = soonest;
-            logStart = 0;
-        }
-        return;
+    if (earlyFrames == kSure) {
+        due += period;
+        if (moment > due + kLongStall) due = moment;
+    } else {
+        due = static_cast<double>(lastShown) + kEarly * period;
+        earlyFrames = moment < due ? earlyFrames + 1 : std::max(earlyFrames - 1, 0);
+        if (earlyFrames == kSure) logStart = 0;
     }
-    due += period;
-    if (moment < due) {
-        wait(static_cast<uint64_t>(due - moment));
-    } else if (moment > due + period) {  // A stall isn't made up for.
-        due = moment;
-    }
+    if (moment < due) wait(static_cast<uint64_t>(due - moment));
 }
 
 void FrameDelay::Log(bool followed, double boardRate) {

@@ -40,8 +40,8 @@ class FrameDelay {
     double work = 0;                       // The longest of late.
     int calmFrames = 0;
 
-    int earlyFrames = 0;  // In a row, that presenting did not hold up.
-    double due = 0;       // The next frame, where it never does.
+    int earlyFrames = 0;  // More than others, that presenting did not hold up.
+    double due = 0;       // The next frame.
 
     uint64_t logStart = 0;
     int logCount = 0, missed = 0;

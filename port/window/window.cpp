@@ -26,6 +26,16 @@ bool Maximized(SDL_Window* window) {
     return (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0;
 }
 
+// SDL reckons with the edges that the window manager gives a window, but may not know them yet when
+// they have just come back.
+void PutBack(SDL_Window* window, int x, int y) {
+    SDL_SetWindowPosition(window, x, y);
+    SDL_SyncWindow(window);
+    int atX = 0, atY = 0;
+    SDL_GetWindowPosition(window, &atX, &atY);
+    if (atX != x || atY != y) SDL_SetWindowPosition(window, 2 * x - atX, 2 * y - atY);
+}
+
 void SetIcon(SDL_Window* window) {
     int width = 0, height = 0;
     std::vector<uint32_t> pixels = DecodePng(ostrel::kIconPng, width, height);
@@ -220,7 +230,7 @@ void Window::LeaveFullscreen() {
         covering = false;
         SDL_SetWindowBordered(window, true);
         SDL_SetWindowSize(window, plain.width, plain.height);
-        SDL_SetWindowPosition(window, plain.x, plain.y);
+        PutBack(window, plain.x, plain.y);
     } else {
         SDL_SetWindowFullscreen(window, false);
     }

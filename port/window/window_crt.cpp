@@ -49,6 +49,8 @@ std::vector<uint32_t> Shrink(const std::vector<uint32_t>& pixels, uint32_t width
 }  // namespace
 
 ostrel::sdl::ArcadeBoard WindowLoop::CrtBoard() const {
+    // Before its first frame the Saturn shows nothing, so this is what most games will have.
+    if (port.frameCounter == 0) return {352, kCrtLines, 59.826106213178456};
     const auto [dots, rate] = port.ScreenMode(true);
     return {static_cast<int>(dots), kCrtLines, rate};
 }

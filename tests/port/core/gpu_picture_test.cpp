@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "common/files.h"
+#include "port/core/graphics_device.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "runtime/game_registry.h"
@@ -9,6 +10,7 @@
 #include "runtime/video/renderer.h"
 #include "tests/support/disc_writer.h"
 #include "tests/support/gpu_device.h"
+#include "tests/support/temporary_folder.h"
 
 namespace port {
 namespace {
@@ -107,6 +109,18 @@ TEST_F(GpuPicture, IsDrawnInSoftwareWhereThereIsNoGpu) {
         EXPECT_NE(feature.id, "widescreen");
     }
     port.Shutdown();
+}
+
+TEST(GraphicsDevice, IsKnownByItsFile) {
+#ifndef __linux__
+    GTEST_SKIP() << "the system doesn't tell";
+#endif
+    for (const char* name : {"dri", "nvidia0", "dxg"}) {
+        const support::TemporaryFolder devices;
+        EXPECT_FALSE(HasGraphicsDevice(devices.path));
+        std::filesystem::create_directory(devices / name);
+        EXPECT_TRUE(HasGraphicsDevice(devices.path)) << name;
+    }
 }
 
 }  // namespace

@@ -65,20 +65,26 @@ TEST(FrameDelay, WaitsSoThatTheFrameKnowsTheLatestButtons) {
 
 TEST(FrameDelay, TheRateIsTheScreensWhetherPresentingWaitsOrNot) {
     constexpr int kFrames = 1200;
-    for (const bool waits : {true, false}) {
-        Screen screen{waits, false};
-        for (int frame = 0; frame < 100; ++frame) screen.Frame(5e6);
-        const uint64_t start = screen.now;
-        uint64_t before = 0;
-        for (int frame = 0; frame < kFrames; ++frame) {
-            const uint64_t shown = screen.Frame(frame % 100 == 0 ? 12e6 : 5e6);
-            if (waits && before != 0) {
-                EXPECT_EQ(shown, before + 1) << "a stutter";
+    struct Case {
+        bool waits;
+        double longWork;  // Of every tenth frame.
+    };
+    for (const Case& c : {Case{true, 12e6}, Case{false, 12e6}, Case{false, 30e6}}) {
+        Screen screen{c.waits, false};
+        const auto run = [&](int frames) {
+            uint64_t before = 0, stutters = 0;
+            for (int frame = 0; frame < frames; ++frame) {
+                const uint64_t shown = screen.Frame(frame % 10 == 0 ? c.longWork : 5e6);
+                stutters += before != 0 && shown != before + 1;
+                before = shown;
             }
-            before = shown;
-        }
+            return stutters;
+        };
+        run(100);
+        const uint64_t start = screen.now, stutters = run(kFrames);
         const double time = static_cast<double>(screen.now - start);
-        EXPECT_NEAR(time / (kFrames * kPeriod), 1, 0.0005) << "waits: " << waits;
+        EXPECT_NEAR(time / (kFrames * kPeriod), 1, 0.001) << c.waits << " " << c.longWork;
+        EXPECT_TRUE(!c.waits || stutters == 0) << stutters << " stutters";
     }
 }
 
