@@ -9,8 +9,8 @@ namespace trevask {
 namespace {
 
 // What only the input step keeps in a fighter's record.
-constexpr uint32_t kRingPosition = 0x1226, kCommandMark = 0x1227;  // 8 bits each.
-constexpr uint32_t kRingMarks = 0x1228;                            // Three of 8 bits.
+constexpr uint32_t kRingPosition = 0x1226;                   // 8 bits.
+constexpr uint32_t kRingMarks = 0x1227, kLastMark = 0x122A;  // 8 bits each.
 constexpr uint32_t kInputFlags = 0x122C;
 constexpr uint32_t kHeld = 0x02, kWasHeld = 0x04, kBeginAnew = 0x08;  // Of those.
 constexpr uint32_t kForwardBit = 0x1230, kBackBit = 0x1234;
@@ -42,9 +42,10 @@ void CountDown(Guest& guest, uint32_t timer) {
 }
 
 void SetMarks(Guest& guest, uint32_t fighter, uint8_t position) {
-    guest.Write8(fighter + kCommandMark, position);
-    for (uint32_t i = 0; i < 3; ++i) guest.Write8(fighter + kRingMarks + i, position);
-    guest.R(0) = kRingMarks + 2;
+    for (uint32_t mark = kRingMarks; mark <= kLastMark; ++mark) {
+        guest.Write8(fighter + mark, position);
+    }
+    guest.R(0) = kLastMark;
 }
 
 void BeginAnew(Guest& guest, uint32_t fighter) {
@@ -109,7 +110,7 @@ uint8_t AddToRing(Guest& guest, uint32_t fighter, uint32_t input, uint8_t button
 
     const uint32_t next = after(position);
     guest.Write8(fighter + kRingPosition, static_cast<uint8_t>(next));
-    for (uint32_t mark = fighter + kRingMarks; mark < fighter + kRingMarks + 3; ++mark) {
+    for (uint32_t mark = fighter + kRingMarks; mark <= fighter + kLastMark; ++mark) {
         if (guest.Read8(mark) == next) guest.Write8(mark, static_cast<uint8_t>(after(next)));
     }
     return pressed;

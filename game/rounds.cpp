@@ -337,19 +337,17 @@ bool JoinIn(Guest& guest) {
 }
 
 bool FightStep(Guest& guest) {
-    constexpr uint32_t kStates = 0x0605F1DC, kControlFight = 0x060226D6, kAfterStep = 0x060132E4;
+    constexpr uint32_t kStates = 0x0605F1DC, kShowFight = 0x060226D6, kAfterStep = 0x060132E4;
     const uint32_t state = guest.Read32(kRoundState);
     if (state == kWaitAfterRound) Shorten(guest, 60);
     if (state < kSetUp || state > kRoundOver) return false;
     const uint32_t entry = kStates + 8 * state;
     guest.R(14) = entry;
-    if (!Joins(guest)) {
-        const uint8_t control = guest.Read8(entry + 4);
-        CallWith(guest, kControlFight, control);
-        if (!(guest.Read32(kFightControl) & kFightHeld)) {
-            CallWith(guest, guest.Read32(entry), control);
-            guest.Call(kAfterStep);
-        }
+    const uint8_t shown = guest.Read8(entry + 4);
+    if (!Joins(guest)) CallWith(guest, kShowFight, shown);
+    if (!(guest.Read32(kFightControl) & kFightHeld)) {
+        CallWith(guest, guest.Read32(entry), shown);
+        guest.Call(kAfterStep);
     }
     guest.Return(60);
     return true;
