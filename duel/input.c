@@ -133,8 +133,7 @@ static void TakePad(int player, union Fighter* fighter, const struct InputRecord
         fighter->buttons = (u8)buttons;
 }
 
-// `stack` is what the stack pointer is while the player's input is looked at.
-static void TakeInput(u32* r, int player, u32 stack) {
+static void TakeInput(u32* r, int player) {
     union Fighter* const fighter = &fighters[player];
     struct InputRecord* const input = &input_records[player];
     r[14] = AddressOf(input);
@@ -142,16 +141,11 @@ static void TakeInput(u32* r, int player, u32 stack) {
     r[12] = AddressOf(&fighters[!player]);
     if (!((player ? input_locks_2 : input_locks_1) & 1)) TakePad(player, fighter, input);
     input->player = (u8)player;
-    // The first player's lies in the record, the second's a little behind.
-    *(u32*)(player ? 0x060627AC : 0x06062768) = stack;
+    // What the stack pointer is meanwhile. The first player's lies in the record, the second's a
+    // little behind.
+    *(u32*)(player ? 0x060627AC : 0x06062768) = StackOf(r) - 4;
     CallInputStep(r);
 }
 
-void PlayerInput1(u32* r) { TakeInput(r, 0, StackOf(r) - 4); }
-void PlayerInput2(u32* r) { TakeInput(r, 1, StackOf(r) - 4); }
-
-void InputTask(u32* r) {
-    if (game.control & FIGHT_HELD) return;
-    TakeInput(r, 0, StackOf(r) - 8);
-    TakeInput(r, 1, StackOf(r) - 8);
-}
+void PlayerInput1(u32* r) { TakeInput(r, 0); }
+void PlayerInput2(u32* r) { TakeInput(r, 1); }

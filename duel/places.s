@@ -125,9 +125,26 @@ view_moved_too:	.long 0x0605291C
 	nop
 	place 0x06014C06
 input_task:
-	enter	InputTask
-	routine 0x06014C44, PlayerInput1
-	routine 0x06014CC4, PlayerInput2
+	mov.l	fight_control, r0
+	mov.l	@r0, r0
+	tst	#0x20, r0			! Is the fight held?
+	bf	1f
+	sts.l	pr, @-r15
+	bsr	first_player
+	nop
+	bsr	second_player
+	nop
+	lds.l	@r15+, pr
+1:	rts
+	nop
+	.align 2
+fight_control:	.long 0x060E0058
+	place 0x06014C44
+first_player:
+	enter	PlayerInput1
+	place 0x06014CC4
+second_player:
+	enter	PlayerInput2
 	routine 0x06014D44, InputStep
 	place 0x06014FFC
 	nop
@@ -275,6 +292,7 @@ no_contest:
 	record	camera, 0x0605FBE0
 	record	winner_of_round, 0x060600E0
 	record	loser_of_round, 0x060600E4
+	record	kept_dressing, 0x06060120
 	record	input_locks_1, 0x06060154
 	record	input_locks_2, 0x06061454
 	record	input_records, 0x06062754

@@ -10,6 +10,7 @@ extern const u32 round_words[], stages[];
 extern const i8 may_join[][4];
 extern const char no_contest[];
 extern u32 input_control;
+extern const u32 kept_dressing[];
 
 enum {
     LATE = 0xA01132FF,
@@ -73,8 +74,8 @@ void RoundSetUp(u32* r) {
     fighters[0].flags |= WAITS;
     fighters[1].flags |= WAITS;
     if (game.mode == TIME_ATTACK) {
-        fighters[0].dressing = 0x06060120;
-        fighters[1].dressing = 0x06060124;
+        fighters[0].dressing = kept_dressing[0];
+        fighters[1].dressing = kept_dressing[1];
         for (u32 player = 0; player < 2; ++player) {
             r[4] = player;
             CallDressFighter(r);
@@ -195,7 +196,7 @@ static int ScoreDraw(void) {
     game.roundWinner = 3;
     const u8 first = ++game.roundsWon[0], second = ++game.roundsWon[1];
     if (first == second) return 0;
-    game.fightWinner = first == save.roundsToWin ? 1 : second == save.roundsToWin ? 2 : 3;
+    game.fightWinner = first >= save.roundsToWin ? 1 : second >= save.roundsToWin ? 2 : 3;
     return game.fightWinner != 3;
 }
 

@@ -117,7 +117,9 @@ void CheckFight(Guest& guest) {
         if (down == 0) return;
     }
     guest.Change32(kRoundFlags, kJoinInOpen, 0);
-    for (const uint32_t task : {kInputPart, kGaugePart, kSecondGaugePart}) StopTask(guest, task);
+    for (const uint32_t task : {kInputPart, kSecondInputPart, kGaugePart, kSecondGaugePart}) {
+        StopTask(guest, task);
+    }
     guest.Change32(kDisplay, 0x00020002, 0);
     SetRoundState(guest, kFightOver);
 }
@@ -286,8 +288,10 @@ void StepRoundOver(Guest& guest) {
     SetRoundState(guest, guest.Read8(kGameMode) == kEndlessMode ? kEndlessRoundDone : kRoundDone);
 }
 
+// A team battle goes on with its next fighters, which the game's own routine knows how to choose.
 bool RoundOver(Guest& guest) {
     constexpr uint32_t kEndWords = 0x06066CAE;
+    if (guest.Read8(kGameMode) == kTeamBattle) return false;
     guest.Change32(kMoreDisplay, 0x24, 0x20);
     guest.Write32(kWait, 96);
     guest.R(11) = kFighters[0];
@@ -429,6 +433,7 @@ bool RoundSetUp(Guest& guest) {
     }
     FillGauges(guest, mode, lastRound);
     guest.Write32(kScene, guest.Read32(kScenes + 4 * guest.Read8(kFightIndex)));
+    guest.Change32(kDisplay, 0, 0x0112);
     if (!lastRound) CallWith(guest, kPlaySound, guest.Read32(kRoundSounds + 4 * number));
     guest.Write32(kWait, number == 1 ? 192 : 96);
     guest.Call(kShowFight);

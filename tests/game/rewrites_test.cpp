@@ -1,0 +1,98 @@
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <map>
+
+#include "common/files.h"
+#include "common/text.h"
+#include "runtime/game_registry.h"
+#include "runtime/lift.h"
+#include "tests/support/program_run.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+constexpr char kDisc[] = KORVANE_GUEST_DIR "/../duel.cue";
+
+// Two players choose their fighters, and the first wins a round by throws, kicks and punches.
+std::string Fight() {
+    constexpr int kStart = 0x0800, kDown = 0x2000, kRight = 0x8000, kLeft = 0x4000;
+    constexpr int kPunch = 0x0100, kKick = 0x0200, kThrow = 0x0040;
+    std::string movie;
+    const auto press = [&movie](int frame, int buttons, int frames = 4, int second = 0) {
+        movie +=
+            ostrel::Format("%d %04X %04X\n%d 0000 0000\n", frame, buttons, second, frame + frames);
+    };
+    press(200, kStart);
+    press(240, kDown);
+    press(280, kStart);
+    press(340, kStart, 4, kStart);
+    int forward = kRight;
+    for (int frame = 640; frame < 1400;) {
+        press(frame, forward, 45);
+        press(frame + 47, kThrow);
+        forward ^= kLeft | kRight;  // They have changed sides.
+        frame += 150;
+        for (int i = 0; i < 2; ++i, frame += 100) {
+            press(frame, forward, 45);
+            press(frame + 47, kKick);
+            press(frame + 75, kPunch);
+        }
+    }
+    return movie;
+}
+
+// By name, how many calls were compared with the game's own routine.
+using Compared = std::map<std::string, long>;
+
+void ReadReport(const std::string& text, Compared& compared) {
+    for (const std::string_view line : ostrel::Lines(text)) {
+        char name[64];
+        long calls, count, differ, failed;
+        const int read = std::sscanf(std::string(line).c_str(),
+                                     "rewrite %63[^:]: %ld calls, %ld compared with the game's "
+                                     "code: %ld differ; %ld could not be compared",
+                                     name, &calls, &count, &differ, &failed);
+        if (read != 5) continue;
+        compared[name] += count;
+        EXPECT_EQ(differ + failed, 0) << text;
+    }
+}
+
+TEST(Rewrites, DoAllThatTheGamesOwnRoutinesDo) {
+    if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
+    const support::TemporaryFolder folder;
+    const std::string table = folder / "table", movie = folder / "movie";
+    ASSERT_TRUE(ostrel::ReplaceFile(movie, Fight()));
+    const auto run = [&](const std::string& settings, int frames) {
+        const std::string options =
+            ostrel::Format("--headless --stats --frames %d --disc '%s' --movie '%s'", frames, kDisc,
+                           movie.c_str());
+        return support::RunKorvane(options, settings).errors;
+    };
+    run("TREVASK_WRITE_FINGERPRINTS='" + table + "'", 200);
+
+    // A rewrite does itself what others would be called for. They are called where it is left out.
+    const std::string inner = "FightStep,FightersTask,AnswerThrows,InputTask,";
+    const std::string settings[] = {
+        "",
+        // Time is up at the first throw.
+        "TREVASK_LIFT_SKIP=" + inner +
+            "PlayerInput1 TREVASK_LIFT_POKE='TakeDamage (other):060E0067=01'",
+        // The mode in which one fights against time.
+        "TREVASK_LIFT_SKIP=" + inner + "PlayerInput2 TREVASK_LIFT_POKE=LetGo:060E0002=07",
+    };
+    Compared compared;
+    for (const std::string& setting : settings) {
+        const std::string check = "TREVASK_LIFT_CHECK=5 TREVASK_FINGERPRINTS='" + table + "' ";
+        ReadReport(run(check + setting, 1500), compared);
+    }
+    trevask::RegisterGame();
+    for (const trevask::Lift& lift : trevask::RegisteredLifts()) {
+        if (lift.rewrite == 0) continue;
+        EXPECT_GT(compared[lift.name], 0) << lift.name;
+    }
+}
+
+}  // namespace
