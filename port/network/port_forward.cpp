@@ -59,7 +59,7 @@ class Search {
             if (location.empty()) TakeLocation();
             if (!location.empty() && !upnpTried) {
                 upnpTried = true;
-                upnp = ForwardUpnp(location, port, ownAddress, deadline);
+                upnp = ForwardUpnp(location, port, ownAddress, deadline, stop);
                 if (upnp.ok) break;
             }
             if (NothingMoreToCome()) break;

@@ -18,12 +18,60 @@ namespace {
 using namespace std::chrono;
 
 constexpr std::string_view kLineEnd = "\r\n", kHeadersEnd = "\r\n\r\n";
+constexpr std::string_view kChunked = "transfer-encoding: chunked";
 
 #ifdef MSG_NOSIGNAL
 constexpr int kNoSignal = MSG_NOSIGNAL;
 #else
 constexpr int kNoSignal = 0;
 #endif
+
+constexpr size_t kMostBytes = 1 << 20;
+
+// Finds the end that an answer names itself, as it comes.
+class AnswerEnd {
+  public:
+    // `text` is all that has come.
+    bool ReachedBy(std::string_view text) {
+        if (bodyStart == 0 && !ReadHeaders(text)) return false;
+        if (length) return text.size() - bodyStart >= *length;
+        while (chunked && nextChunk < text.size()) {
+            const size_t lineEnd = text.find(kLineEnd, nextChunk);
+            if (lineEnd == std::string_view::npos) return false;
+            const size_t size = ChunkSize(text.substr(nextChunk, lineEnd - nextChunk));
+            if (size == 0 || size > kMostBytes) return true;
+            nextChunk = lineEnd + size + 2 * kLineEnd.size();
+        }
+        return false;
+    }
+
+    // 0 where there is none, as behind the last one.
+    static size_t ChunkSize(std::string_view line) {
+        size_t size = 0;
+        const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), size, 16);
+        return error == std::errc() ? size : 0;
+    }
+
+  private:
+    bool ReadHeaders(std::string_view text) {
+        constexpr std::string_view kLength = "\r\ncontent-length:";
+        const size_t headersEnd = text.find(kHeadersEnd);
+        if (headersEnd == std::string_view::npos) return false;
+        nextChunk = bodyStart = headersEnd + kHeadersEnd.size();
+        const std::string headers = ostrel::LowerCase(text.substr(0, headersEnd));
+        chunked = headers.find(kChunked) != std::string::npos;
+        const size_t place = headers.find(kLength);
+        if (!chunked && place != std::string::npos)
+            length = ostrel::LeadingNumber(headers.substr(place + kLength.size()), size_t{0},
+                                           kMostBytes);
+        return true;
+    }
+
+    size_t bodyStart = 0;  // 0 = still in the headers.
+    std::optional<size_t> length;
+    bool chunked = false;
+    size_t nextChunk = 0;
+};
 
 // One connection that is given up at its deadline.
 class Exchange {
@@ -76,12 +124,12 @@ class Exchange {
         return true;
     }
 
-    // Until the other side closes the connection.
+    // To the answer's end, or until the other side closes the connection: some keep it open.
     std::string Receive() {
-        constexpr size_t kMostBytes = 1 << 20;
         std::string text;
+        AnswerEnd end;
         char piece[4096];
-        while (text.size() <= kMostBytes) {
+        while (text.size() <= kMostBytes && !end.ReachedBy(text)) {
             const ssize_t count = recv(descriptor, piece, sizeof piece, 0);
             if (count > 0) {
                 text.append(piece, static_cast<size_t>(count));
@@ -110,11 +158,10 @@ std::string JoinChunks(std::string_view body) {
     std::string joined;
     for (;;) {
         const size_t lineEnd = body.find(kLineEnd);
-        size_t size = 0;
         if (lineEnd == std::string_view::npos) return joined;
-        const auto [end, error] = std::from_chars(body.data(), body.data() + lineEnd, size, 16);
+        const size_t size = AnswerEnd::ChunkSize(body.substr(0, lineEnd));
         body.remove_prefix(lineEnd + kLineEnd.size());
-        if (error != std::errc() || size == 0 || size > body.size()) return joined;
+        if (size == 0 || size > body.size()) return joined;
         joined += body.substr(0, size);
         body.remove_prefix(std::min(size + kLineEnd.size(), body.size()));
     }
@@ -127,7 +174,7 @@ void ReadAnswer(std::string_view text, RouterAnswer& answer) {
     const std::string_view body = text.substr(headersEnd + kHeadersEnd.size());
     answer.status =
         ostrel::LeadingNumber(headers.substr(headers.find(' ') + 1), 0, 999).value_or(0);
-    const bool chunked = headers.find("transfer-encoding: chunked") != std::string::npos;
+    const bool chunked = headers.find(kChunked) != std::string::npos;
     answer.body = chunked ? JoinChunks(body) : body;
 }
 

@@ -39,7 +39,7 @@ RouterAnswer SoapCall(const std::string& controlUrl, const std::string& serviceT
 
 std::string_view XmlText(std::string_view xml, std::string_view name, size_t& position) {
     for (size_t tag = position; (tag = xml.find('<', tag)) != kEnd; ++tag) {
-        const size_t nameEnd = xml.find_first_of(" \t\r\n/>", tag + 1);
+        const size_t nameEnd = xml.find_first_of(" \t\r\n/<>", tag + 1);
         if (nameEnd == kEnd) break;
         const std::string_view written = xml.substr(tag + 1, nameEnd - tag - 1);
         if (written.substr(written.find(':') + 1) != name) continue;

@@ -47,6 +47,7 @@ void AskService(const WanService& service, Mapping& mapping, Deadline deadline) 
     mapping.serviceType = service.type;
     mapping.outsidePort = mapping.insidePort;
     mapping.leaseSeconds = kLeaseSeconds;
+    mapping.reason = "UPnP: the router took too long";
     for (int attempt = 0; attempt < kAttempts && std::chrono::steady_clock::now() < deadline;) {
         const RouterAnswer answer = AddPortMapping(mapping, deadline);
         mapping.made = answer.status == kOk;
@@ -135,7 +136,8 @@ std::vector<WanService> WanServices(std::string_view description, const std::str
     return ip;
 }
 
-Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadline deadline) {
+Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadline deadline,
+                    const std::atomic<bool>& stop) {
     Mapping mapping;
     mapping.method = kUpnp;
     mapping.insidePort = port;
@@ -154,9 +156,11 @@ Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadl
 
     mapping.reason = "UPnP: the router has no service that forwards ports";
     for (const WanService& service : WanServices(description.body, url)) {
+        if (stop) break;
         if (!MayLeadTo(service.controlUrl, mapping.router)) continue;
         AskService(service, mapping, deadline);
         if (!mapping.made) continue;
+        if (stop) break;
         LearnOutside(mapping, deadline);
         break;
     }

@@ -2,6 +2,7 @@
 // is asked for a forward.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -30,8 +31,9 @@ struct WanService {
 std::vector<WanService> WanServices(std::string_view description, const std::string& url);
 
 // Has the router that is described at `url` forward a port to this machine's. `ownAddress` counts
-// when the connection doesn't tell it.
-Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadline deadline);
+// when the connection doesn't tell it. Once `stop` is set nothing more is asked.
+Mapping ForwardUpnp(const std::string& url, int port, uint32_t ownAddress, Deadline deadline,
+                    const std::atomic<bool>& stop);
 // For another lease.
 bool RenewUpnp(const Mapping& mapping, Deadline deadline);
 void RemoveUpnp(const Mapping& mapping, Deadline deadline);

@@ -13,6 +13,9 @@ namespace {
 constexpr uint64_t kQuietMs = 5000;
 constexpr uint64_t kWelcomeEveryMs = 250;
 constexpr uint64_t kChunksEveryMs = 40;
+// A player sends a receipt every 100 ms; whoever only pretends to be at an address soon falls
+// silent.
+constexpr int kBurstsPerReceipt = 3;
 constexpr uint64_t kPunchEveryMs = 250;
 constexpr uint64_t kRefuseEveryMs = 100;
 
@@ -100,6 +103,7 @@ void HostHandshake::SendWelcome() {
 void HostHandshake::TakeReceipt(const Receipt& receipt) {
     answering = true;
     chunksHeld = std::max(chunksHeld, receipt.count);
+    burstsAllowed = kBurstsPerReceipt;
     connection.Heard();
 }
 
@@ -107,7 +111,8 @@ void HostHandshake::Serve() {
     const uint64_t now = connection.Now();
     if (!answering) {
         if (now - welcomeSentAt > kWelcomeEveryMs) SendWelcome();
-    } else if (now - chunksSentAt > kChunksEveryMs) {
+    } else if (burstsAllowed > 0 && now - chunksSentAt > kChunksEveryMs) {
+        --burstsAllowed;
         for (const Packet& chunk : memory.ChunksFrom(chunksHeld)) connection.Send(chunk);
         chunksSentAt = now;
     }

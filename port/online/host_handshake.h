@@ -39,6 +39,7 @@ class HostHandshake {
     MemorySender memory;
     bool answering = false;  // The peer has taken the welcome, so it really is at its address.
     uint32_t chunksHeld = 0;
+    int burstsAllowed = 0;
     uint64_t welcomeSentAt = 0, chunksSentAt = 0, punchedAt = 0, refusedAt = 0;
 };
 

@@ -40,7 +40,7 @@ JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arriv
             TryAlso(arrival.from);
             break;
         case PacketKind::Welcome:
-            if (!connection.peer) return TakeWelcome(game, arrival, reason);
+            if (!connection.peer && IsHost(arrival.from)) return TakeWelcome(game, arrival, reason);
             break;
         case PacketKind::MemoryChunk:
             if (arrival.from != connection.peer) break;
@@ -49,7 +49,7 @@ JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arriv
             if (memory.Complete()) return FinishMemory(game, reason);
             break;
         case PacketKind::Refusal:
-            if (!MayRefuse(arrival.from)) break;
+            if (!IsHost(arrival.from)) break;
             reason = Refusal::Read(arrival.bytes).reason;
             return Result::Failed;
         default: break;
@@ -57,10 +57,15 @@ JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arriv
     return Result::GoesOn;
 }
 
-bool JoinHandshake::MayRefuse(const NetAddress& from) const {
+// Before the welcome it is whoever was called. A host with two ways into the same home network may
+// answer by the other one.
+bool JoinHandshake::IsHost(const NetAddress& from) const {
     if (connection.peer) return from == connection.peer;
-    const std::vector<NetAddress>& called = connection.introduction.peerAddresses;
-    return std::ranges::find(called, from) != called.end();
+    return std::ranges::any_of(
+        connection.introduction.peerAddresses, [&](const NetAddress& called) {
+            return called == from ||
+                   (called.port == from.port && OnHomeNetwork(called) && OnHomeNetwork(from));
+        });
 }
 
 bool JoinHandshake::Call(std::string& reason) {

@@ -29,7 +29,7 @@ class JoinHandshake {
     Result Take(NetGame& game, const Connection::Arrival& arrival, std::string& reason);
     Result TakeWelcome(NetGame& game, const Connection::Arrival& arrival, std::string& reason);
     Result FinishMemory(NetGame& game, std::string& reason);
-    bool MayRefuse(const NetAddress& from) const;
+    bool IsHost(const NetAddress& from) const;
     bool Call(std::string& reason);
     void Ask(const NetAddress& address);
     bool Confirm(std::string& reason);

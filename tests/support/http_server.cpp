@@ -95,6 +95,9 @@ void HttpServer::Answer(int connection) {
     }
     const std::string answer = handler(request);
     send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
+    if (answer.find("\r\nConnection: keep-alive\r\n") == std::string::npos) return;
+    while (recv(connection, piece, sizeof piece, 0) > 0) {
+    }
 }
 
 std::string HttpReply(int status, const std::string& body, const std::string& type) {

@@ -15,7 +15,8 @@ struct HttpRequest {
 
 class HttpServer {
   public:
-    // Gives the whole answer, its status line first. An empty one closes the connection.
+    // Gives the whole answer, its status line first. An empty one closes the connection; with
+    // "Connection: keep-alive" it stays open until the other side closes it.
     using Handler = std::function<std::string(const HttpRequest&)>;
 
     // Port 0 is any free one.

@@ -55,6 +55,19 @@ TEST(RouterHttp, TakesAnswersAsTheyCome) {
                                                 "Content-Length: 0");
 }
 
+TEST(RouterHttp, WaitsForNoConnectionThatStaysOpen) {
+    const std::string start = "HTTP/1.1 200 OK\r\nConnection: keep-alive\r\n";
+    std::string next;
+    const support::HttpServer server([&next](const HttpRequest&) { return next; });
+    for (const char* rest : {"Content-Length: 4\r\n\r\nabcd", "content-length:4\r\n\r\nabcd",
+                             "Transfer-Encoding: chunked\r\n\r\n4\r\nabcd\r\n0\r\n\r\n"}) {
+        next = start + rest;
+        const Deadline deadline = In(20s);
+        EXPECT_EQ(portmap::HttpRequest(server.Url(), "GET", "", "", deadline).body, "abcd");
+        EXPECT_GT(deadline - std::chrono::steady_clock::now(), 5s) << rest;
+    }
+}
+
 TEST(RouterHttp, AsksNoHostByName) {
     const support::HttpServer server([](const HttpRequest&) { return HttpReply(200, ""); });
     const std::string port = server.Url().substr(server.Url().rfind(':'));
@@ -88,6 +101,10 @@ TEST(Upnp, FindsTheServicesOfADescription) {
     EXPECT_EQ(WanServices(services, "http://10.0.0.1:99/a/b.xml"), expected("http://10.0.0.1:99"));
     EXPECT_EQ(WanServices("<URLBase>http://10.0.0.2//</URLBase>" + services, "http://10.0.0.1/"),
               expected("http://10.0.0.2"));
+
+    const Deadline soon = In(5s);
+    EXPECT_TRUE(WanServices(std::string(300'000, '<') + ">", "http://10.0.0.1/").empty());
+    EXPECT_LT(std::chrono::steady_clock::now(), soon) << "looked through again for each bracket";
 
     const NetAddress router = NetAddress::OfIpv4(0x0B000001, 1900);
     EXPECT_TRUE(MayLeadTo("http://11.0.0.1:5000/x", router));
@@ -178,7 +195,7 @@ TEST(Upnp, GoesOnWhileTheRouterLeavesHope) {
     const std::atomic<bool> stop = false;
     for (const auto& expected : kCases) {
         const UpnpRouter router(expected.codes, expected.outside);
-        const Mapping mapping = ForwardUpnp(router.Location(), kPort, 0, In(5s));
+        const Mapping mapping = ForwardUpnp(router.Location(), kPort, 0, In(5s), stop);
         EXPECT_EQ(mapping.made, expected.made) << expected.reason;
         EXPECT_EQ(mapping.ok, expected.ok) << expected.reason;
         EXPECT_EQ(mapping.reason, expected.reason);

@@ -156,6 +156,8 @@ TEST_F(OneSided, AnAddressGetsNoMemoryBeforeItAnswers) {
     socket.Send(hostAddress, Receipt{0}.Write(PacketKind::MemoryReceipt));
     Run(host, 10);
     EXPECT_EQ(Received()[PacketKind::MemoryChunk], 32);
+    Run(host, 1000);
+    EXPECT_EQ(Received()[PacketKind::MemoryChunk], 64) << "the receipt may have been forged";
     std::vector<uint8_t> buffer(kMostPacketBytes);
     EXPECT_EQ(second.Receive(buffer, peer), -1) << "the host has a player already";
 
@@ -211,7 +213,7 @@ TEST_F(OneSided, AWelcomeIsMeasuredBeforeItIsTrusted) {
     }
 }
 
-TEST_F(OneSided, OnlyTheHostMaySendAPlayerAway) {
+TEST_F(OneSided, OnlyTheHostMayLetAPlayerInOrSendHimAway) {
     Player guest(Guest(), clock);
     ASSERT_TRUE(guest.Begin());
     Run(guest, 1);
@@ -219,7 +221,10 @@ TEST_F(OneSided, OnlyTheHostMaySendAPlayerAway) {
     UdpSocket stranger("a stranger's");
     ASSERT_TRUE(stranger.Open(UdpSocket::Kind::Ipv4, 0));
     stranger.Send(peer, Refusal{"Go away."}.Write());
+    stranger.Send(peer, WritePacket(PacketKind::Welcome));
+    stranger.Send(peer, Welcome{.rawSize = 32768, .packedSize = 100}.Write());
     Run(guest, 10);
+    EXPECT_FALSE(guest.netplay.connection.peer);
     EXPECT_EQ(guest.outcome, 0);
     socket.Send(peer, Refusal{"Not today."}.Write());
     Run(guest, 10);
