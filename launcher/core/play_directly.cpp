@@ -38,10 +38,9 @@ void ReportStoppedRun(const Target& target, int code) {
     std::string text = summary + ".";
     if (!explanation.empty()) text += "\n\n" + explanation;
     if (!run.log.empty()) {
-        text +=
-            "\n\nTo report it, open an issue on GitHub, say what you were doing, and attach "
-            "this run's log:\n" +
-            run.log.string();
+        const char* const where = link.empty() ? "" : "open an issue on GitHub, ";
+        text += "\n\nTo report it, " + std::string(where) +
+                "say what you were doing, and attach this run's log:\n" + run.log.string();
     }
     std::fprintf(stderr, "%s\n", text.c_str());
 

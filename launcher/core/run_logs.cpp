@@ -46,12 +46,14 @@ void RemoveOldStoppedLogs(const fs::path& logs) {
 }
 
 // The game names its reason in a line of its own; that the computer can't draw is SDL's to say.
+// Where the game drew in software instead, it stopped for something else.
 std::string StopReason(const fs::path& log) {
     constexpr std::string_view kReason = "ostrel stop: ";
     std::string reason;
     std::ifstream file(log);
     for (std::string line; std::getline(file, line);) {
-        if (line.find("No supported SDL_GPU backend found") != std::string::npos) {
+        if (line.find("No supported SDL_GPU backend found") != std::string::npos &&
+            line.find("drawing in software") == std::string::npos) {
             return std::string(kNoGpuDriver);
         }
         const size_t start = line.find(kReason);
@@ -127,8 +129,9 @@ std::string stop_summary(const std::string& title, int code, const std::string& 
 
 std::string stop_explanation(int code, const std::string& reason) {
     if (reason == kNoGpuDriver) {
-        return "This Mac's graphics have no Metal support, which the game needs to draw. It needs "
-               "macOS on a Mac with Metal graphics.";
+        return Tr(
+            "This Mac's graphics have no Metal support, which the game needs to draw. It needs "
+            "macOS on a Mac with Metal graphics.");
     }
     if (!reason.empty()) {
         return TrFormat(

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <imgui.h>
 #include <imgui_internal.h>
+#include <utility>
 
 #include "launcher/ui/animation.h"
 #include "launcher/ui/theme.h"
@@ -59,6 +60,7 @@ void TouchScroll::begin(const SDL_TouchFingerEvent& touch) {
     if (dragging) TakePointerAway();
     startY = lastY = place.y;
     speed = 0;
+    distance.reset();
     ImGui::GetIO().MouseDragThreshold = 24 * ui::scale();
 }
 
@@ -72,9 +74,7 @@ void TouchScroll::move(float y) {
         }
     }
     if (!dragging) return;
-    const float distance = lastY - y;
-    scroll(distance);
-    speed = (speed + distance) / 2;
+    distance = distance.value_or(0) + lastY - y;
     lastY = y;
 }
 
@@ -84,11 +84,16 @@ void TouchScroll::scroll(float distance) {
 
 void TouchScroll::glide() {
     constexpr float kKept = 0.92f, kStill = 0.5f;
-    if (touching || !dragging) return;
-    scroll(speed);
-    speed *= kKept;
-    dragging = std::abs(speed) >= kStill;
-    ui::request_frames(2);
+    if (!dragging) return;
+    if (const std::optional<float> moved = std::exchange(distance, std::nullopt)) {
+        scroll(*moved);
+        speed = (speed + *moved) / 2;
+    } else if (!touching) {
+        scroll(speed);
+        speed *= kKept;
+        dragging = std::abs(speed) >= kStill;
+    }
+    if (!touching) ui::request_frames(2);
 }
 
 }  // namespace launcher

@@ -3,6 +3,7 @@
 
 #include <SDL3/SDL_events.h>
 #include <imgui.h>
+#include <optional>
 
 struct ImGuiWindow;
 
@@ -28,7 +29,9 @@ class TouchScroll {
     bool touching = false;
     bool dragging = false;  // Until the page stands still again.
     float startY = 0, lastY = 0;
-    float speed = 0;  // A motion event or, gliding, a frame.
+    // Since the last frame. A screen may report a finger more often than the window draws.
+    std::optional<float> distance;
+    float speed = 0;  // A frame.
     ImGuiWindow* target = nullptr;
 };
 

@@ -67,6 +67,7 @@ TEST(LauncherTexts, AreTranslated) {
                                            "play_directly.cpp", "run_report.cpp"};
     const std::set<std::string> notShown = {
         "Korvane", "SEGA SEGASATURN ", "ostrel stop: ", "No supported SDL_GPU backend found",
+        "drawing in software",
         // Their sums are translated.
         "Korvane (USA), verified.",
         "Korvane, but another release ({}) than the known one: parts of it will run slower.",

@@ -57,6 +57,10 @@ TEST_F(RunLogs, TheLogTellsWhyTheGameStopped) {
     EXPECT_EQ(ReasonOf("video: ostrel stop: memory:heap full\r\nlast line\n"), "memory:heap");
     EXPECT_EQ(ReasonOf("ostrel stop: a\nostrel stop: save:x\r\n"), "save:x");
     EXPECT_EQ(ReasonOf("No supported SDL_GPU backend found!\nostrel stop: a"), "gpu:no-driver");
+    EXPECT_EQ(
+        ReasonOf("No GPU renderer (No supported SDL_GPU backend found!): drawing in software\n"
+                 "ostrel stop: save:x"),
+        "save:x");
 }
 
 TEST(StoppedRun, IsPutIntoWords) {

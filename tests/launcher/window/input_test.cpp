@@ -46,8 +46,9 @@ struct Dragged {
     std::vector<float> scrolled;  // After each frame.
 };
 
-// The finger's places, one a frame; none for a frame without it.
-Dragged Drag(const std::vector<std::optional<float>>& places) {
+// The finger's places, one a frame; none for a frame without it. A quick screen reports it halfway
+// as well.
+Dragged Drag(const std::vector<std::optional<float>>& places, bool quickScreen = false) {
     Dragged result;
     std::optional<float> before;
     PlayKeys(kSomeFrames, [&](Screen& screen) {
@@ -60,6 +61,8 @@ Dragged Drag(const std::vector<std::optional<float>>& places) {
         result.scrolled.push_back(result.atRest);
         const auto frame = static_cast<size_t>(screen.frameNumber);
         const std::optional<float> place = frame < places.size() ? places[frame] : std::nullopt;
+        if (place && before && quickScreen)
+            Touch(screen.window, SDL_EVENT_FINGER_MOTION, (*before + *place) / 2);
         if (place) {
             Touch(screen.window, before ? SDL_EVENT_FINGER_MOTION : SDL_EVENT_FINGER_DOWN, *place);
         } else if (before) {
@@ -79,6 +82,10 @@ TEST(TouchScroll, AFingerPressesOrDragsThePage) {
     EXPECT_EQ(dragged.presses, 0);
     EXPECT_EQ(dragged.scrolled[6], 20);
     EXPECT_GT(dragged.atRest, 40);
+
+    const Dragged quick = Drag({60, 60, 49, 39, 29, 29}, true);
+    EXPECT_EQ(quick.scrolled[6], 20);
+    EXPECT_NEAR(quick.atRest, dragged.atRest, 1);
 
     // Not beyond the page's end.
     EXPECT_EQ(Drag({60, 60, 80, 200}).atRest, 0);
