@@ -23,7 +23,7 @@ void DressFighter(u32* r) {
         fighter->flags &= ~(u32)ARMOURLESS;
     }
     Weigh(fighter);
-    SetRadii(player, PersonOf(characters[player])->size * (METRE / 0x100) / 0x100);
+    SetRadii(player, PersonOf(player)->size * (METRE / 0x100) / 0x100);
     DyeClothes(player);
 }
 

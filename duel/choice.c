@@ -9,30 +9,19 @@
 #include "view.h"
 #include "writing.h"
 
-enum { CHOICES = 4, NAME_ROW = 44 };
+enum { NAME_ROW = 44 };
 
-static const u8 kChoices[CHOICES] = {VESNA, DORRIK, KIVOR, LILUNE};
-
-static u8 places[2], ready;
+static u8 ready;
 static int time;
 
 static void ShowChoice(int player) {
-    const int character = kChoices[places[player]];
-    characters[player] = (u8)character;
-    PutOnArmour(player);
-    const char* const name = PersonOf(character)->name;
     const int x = player ? 64 : 24;
+    MeetPerson(player);
+    PutOnArmour(player);
+    const char* const name = PersonOf(player)->name;
     FillCells(x - 16, NAME_ROW, 32, 4, NO_INK);
     WriteLarge(x - 2 * LengthOf(name), NAME_ROW, name,
                ready & 1 << player ? ORANGE_INK : WHITE_INK);
-}
-
-// Of the opponent in the arcade's fight; never the player himself.
-static int Opponent(void) {
-    const int human = game.humans == 2;
-    int place = game.fight % CHOICES;
-    if (kChoices[place] == characters[human]) place = (place + 1) % CHOICES;
-    return place;
 }
 
 static void StartChoice(void) {
@@ -40,7 +29,7 @@ static void StartChoice(void) {
     PrepareRing(1);
     ready = game.humans == 3 ? 0 : (u8)(3 & ~game.humans);
     if (game.mode == TRAINING) ready = game.humans & 1 ? 2 : 1;
-    places[1] = places[0] == 1 ? 0 : 1;
+    characters[1] = characters[0] == DORRIK ? VESNA : DORRIK;
     time = 0;
     StageFighters();
     WriteCentered(4, "CHOOSE YOUR FIGHTER", WHITE_INK);
@@ -52,8 +41,7 @@ static void Choose(int player) {
     const u16 pressed = pads[player].pressed;
     if (ready & 1 << player) return;
     if (pressed & (LEFT_BUTTON | RIGHT_BUTTON)) {
-        places[player] =
-            (u8)((places[player] + (pressed & RIGHT_BUTTON ? 1 : CHOICES - 1)) % CHOICES);
+        characters[player] = (u8)NextPerson(characters[player], pressed & RIGHT_BUTTON ? 1 : -1);
         PlaySound(SWISH_SOUND);
         ShowChoice(player);
     }
@@ -82,9 +70,11 @@ static void StepChoice(void) {
 }
 
 void ChooseOpponent(void) {
-    const int computer = game.humans == 1;
-    places[computer] = (u8)Opponent();
-    characters[computer] = kChoices[places[computer]];
+    static const u8 kOpponents[] = {DORRIK, TESSA, BOLGAN, KIVOR, VESNA};
+    const int human = game.humans == 2;
+    const int opponent = kOpponents[game.fight];
+    characters[!human] = opponent == characters[human] ? VESNA : (u8)opponent;
+    if (characters[!human] == characters[human]) characters[!human] = MAZREN;
 }
 
 const struct Scene kChoice = {StartChoice, StepChoice};

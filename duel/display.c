@@ -74,8 +74,8 @@ static void DrawWins(int player) {
 }
 
 static void DrawNames(void) {
-    const char* const second = PersonOf(characters[1])->name;
-    Write(FIRST_GAUGE, NAMES_ROW, PersonOf(characters[0])->name, WHITE_INK);
+    const char* const second = PersonOf(1)->name;
+    Write(FIRST_GAUGE, NAMES_ROW, PersonOf(0)->name, WHITE_INK);
     Write(SECOND_GAUGE + GAUGE_WIDTH - 2 * LengthOf(second), NAMES_ROW, second, WHITE_INK);
     display.namesShown = 1;
 }

@@ -248,7 +248,7 @@ extern union Game game;
 extern union Save save;
 extern union Fighter fighters[2];
 extern struct InputRecord input_records[2];
-extern struct Task tasks[46];
+extern struct Task tasks[39];
 extern struct Pad pads[2];
 extern u32 input_locks_1, input_locks_2;
 extern u32 main_state, round_state;

@@ -67,7 +67,7 @@ static void StartPicture(void) {
     BeginMove(&fighters[winner], CHEER);
     fighters[!winner].place.x = 20 * METRE;
     game.timer = PICTURE_TIME;
-    WriteLargeCentered(44, PersonOf(characters[winner])->name, ORANGE_INK);
+    WriteLargeCentered(44, PersonOf(winner)->name, ORANGE_INK);
     WriteCentered(50, "HAS WON ALL FIGHTS", WHITE_INK);
 }
 

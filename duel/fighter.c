@@ -5,6 +5,7 @@
 #include "body.h"
 #include "calls.h"
 #include "moves.h"
+#include "people.h"
 #include "sparks.h"
 
 enum Buttons { PUNCH = 1, KICK = 2, GUARD = 4, DOWNWARD = 0x10, UPWARD = 0x20 };
@@ -85,7 +86,7 @@ static void MoveFreely(union Fighter* fighter) {
         speed = -WALK_BACKWARDS;
     }
     if (fighter->move != move) BeginMove(fighter, move);
-    fighter->speed.x = speed * Ahead(fighter);
+    fighter->speed.x = speed * PersonOf(PlayerOf(fighter))->speed / 16 * Ahead(fighter);
 }
 
 static void Struggle(union Fighter* fighter, union Fighter* other) {
@@ -313,7 +314,8 @@ static void Strike(u32* r, union Fighter* attacker, union Fighter* victim,
         return;
     }
     const int caught = victim->moveFlags & STARTING;  // In his own attack.
-    const u32 damage = attacker->power + (caught ? attacker->power / 4u : 0u);
+    const u32 power = attacker->power * PersonOf(!player)->power / 16u;
+    const u32 damage = power + (caught ? power / 4 : 0);
     r[12] = AddressOf(victim);
     r[4] = damage;
     CallTakeHitDamage(r);

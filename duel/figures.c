@@ -96,7 +96,7 @@ static void DyeHead(volatile u16* table, const struct Person* person) {
 }
 
 void DyeClothes(int player) {
-    const struct Person* const person = PersonOf(characters[player]);
+    const struct Person* const person = PersonOf(player);
     for (int cloth = 0; cloth < CLOTHS; ++cloth) {
         for (int light = 1; light < 16; ++light) {
             TableAt(player * TABLES_EACH + cloth)[light] = Shade(person->colors[cloth], light);

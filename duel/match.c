@@ -5,6 +5,7 @@
 #include "figures.h"
 #include "moves.h"
 #include "opponent.h"
+#include "people.h"
 #include "ring.h"
 #include "scenes.h"
 #include "screen.h"
@@ -168,6 +169,8 @@ static void Practise(void) {
 }
 
 static void StartMatch(void) {
+    MeetPerson(0);
+    MeetPerson(1);
     ClearDisplay();
     PrepareRing(game.fight);
     game.round = game.roundsWon[0] = game.roundsWon[1] = 0;

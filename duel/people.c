@@ -1,93 +1,33 @@
 #include "people.h"
 
-static const struct Person kPeople[] = {
-    {"VESNA",
-     63000,
-     0,
-     0,
-     {{29, 21, 16},
-      {27, 8, 4},
-      {6, 13, 28},
-      {26, 26, 29},
-      {28, 24, 6},
-      {9, 6, 12},
-      {12, 21, 31},
-      {14, 20, 30}}},
-    {"DORRIK",
-     65535,
-     0,
-     0,
-     {{25, 17, 12},
-      {5, 4, 4},
-      {25, 5, 5},
-      {9, 9, 12},
-      {22, 22, 22},
-      {6, 4, 3},
-      {24, 19, 8},
-      {22, 17, 8}}},
-    {"MAZREN",
-     65535,
-     0,
-     0,
-     {{19, 12, 8},
-      {28, 28, 28},
-      {8, 20, 9},
-      {24, 22, 14},
-      {12, 9, 5},
-      {12, 9, 5},
-      {20, 24, 20},
-      {18, 22, 18}}},
-    {"KIVOR",
-     64600,
-     0,
-     0,
-     {{28, 20, 15},
-      {10, 7, 16},
-      {16, 7, 24},
-      {6, 5, 10},
-      {8, 24, 22},
-      {4, 4, 8},
-      {24, 14, 31},
-      {21, 12, 28}}},
-    {"BOLGAN",
-     65535,
-     0,
-     0,
-     {{26, 18, 13},
-      {16, 8, 3},
-      {28, 18, 4},
-      {12, 7, 4},
-      {6, 6, 7},
-      {6, 6, 7},
-      {20, 20, 21},
-      {18, 18, 19}}},
-    {"TESSA",
-     61500,
-     0,
-     0,
-     {{30, 23, 19},
-      {30, 26, 10},
-      {29, 29, 29},
-      {5, 12, 10},
-      {26, 6, 10},
-      {26, 6, 10},
-      {8, 26, 20},
-      {8, 24, 18}}},
-    {"LILUNE",
-     59500,
-     0,
-     0,
-     {{31, 24, 20},
-      {8, 18, 12},
-      {10, 24, 14},
-      {29, 29, 24},
-      {30, 16, 22},
-      {14, 8, 5},
-      {26, 31, 18},
-      {24, 29, 16}}},
-};
+#include "calls.h"
 
-const struct Person* PersonOf(int character) {
-    const int last = sizeof kPeople / sizeof *kPeople;
-    return &kPeople[character < last ? character : LILUNE];
+// File names, and those of the same people in other colours. Native code may put others in their
+// places, and let more be chosen.
+extern const char person_files[2][16][20];
+extern const u16 people_to_choose;
+
+static struct Person people[2];
+
+void MeetPerson(int player) {
+    const int inOtherColors = player == 1 && characters[0] == characters[1];
+    Registers r = {0};
+    r[4] = AddressOf(person_files[inOtherColors][characters[player]]);
+    r[5] = AddressOf(&people[player]);
+    CallLoadFile(r);
+}
+
+const struct Person* PersonOf(int player) { return &people[player]; }
+
+int IsKnown(int character) {
+    enum { ALWAYS_KNOWN = 8 };  // The save has a bit for each of the others.
+    if (!person_files[0][character][0] || !(people_to_choose >> character & 1)) return 0;
+    return character < ALWAYS_KNOWN || save.unlocked >> character & 1;
+}
+
+int NextPerson(int character, int step) {
+    do {
+        character = (character + step + PEOPLE) % PEOPLE;
+    } while (!IsKnown(character));
+    return character;
 }

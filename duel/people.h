@@ -1,4 +1,4 @@
-// Who can be chosen: names, colours and sizes.
+// Who can be chosen. Each has a file on the disc, with his name, colours and size.
 #pragma once
 
 #include "duel.h"
@@ -7,11 +7,17 @@ enum Cloth { SKIN, HAIR, SHIRT, TROUSERS, GLOVES, SHOES, UPPER_ARMOUR, LOWER_ARM
 
 struct Person {
     char name[12];
-    u16 size;  // 65,536 for the middle; a little less for 0.
-    u8 strength, unused;
+    u16 size;              // 65,536ths of the middle.
+    u8 power, speed;       // 16ths of it.
     u8 colors[CLOTHS][3];  // Red, green and blue, up to 31.
 };
 
-enum { VESNA, DORRIK, MAZREN, KIVOR, BOLGAN, TESSA, LILUNE, PEOPLE = 16 };
+enum { VESNA, DORRIK, MAZREN, BOLGAN = 4, TESSA, LILUNE, KIVOR = 9, PONDO, PEOPLE };
 
-const struct Person* PersonOf(int character);
+// The file of whom the player has chosen.
+void MeetPerson(int player);
+const struct Person* PersonOf(int player);
+// Whether he can be chosen: some have to be unlocked.
+int IsKnown(int character);
+// The next or last one after him who is known.
+int NextPerson(int character, int step);

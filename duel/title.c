@@ -2,6 +2,7 @@
 #include "calls.h"
 #include "fighter.h"
 #include "moves.h"
+#include "people.h"
 #include "ring.h"
 #include "scenes.h"
 #include "sound.h"
@@ -30,6 +31,8 @@ static void StartTitle(void) {
     game.progress = 0;
     characters[0] = 0;
     characters[1] = 1;
+    MeetPerson(0);
+    MeetPerson(1);
     StageFighters();
     WriteLargeCentered(4, "KORVANE DUEL", ORANGE_INK);
     WriteCentered(48, "PRESS START", WHITE_INK);

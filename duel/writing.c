@@ -71,35 +71,40 @@ static int SmoothHas(char letter, int x, int y) {
     return beside && above && !Has(letter, cx - sx, cy) && !Has(letter, cx, cy - sy);
 }
 
-static int LetterDot(char letter, int x, int y, int size) {
-    return size == 1 ? SmoothHas(letter, x, y) : SmoothHas(letter, x >> 1, y >> 1);
-}
-
 // The letters that have been written so far: 1 is an edge's dot, 2 the letter's own.
 extern u32 small_letters[64][4][8], large_letters[64][16][8];
 static u8 drawn[2][64];
 
-static u32 RowOf(char letter, int x, int y, int size) {
-    u32 dots = 0;
-    for (int column = x; column < x + 8; ++column) {
-        const int edge = LetterDot(letter, column - size, y - size, size) ||
-                         LetterDot(letter, column - 2 * size, y - 2 * size, size);
-        dots = dots << 4 | (LetterDot(letter, column, y, size) ? 2u : edge ? 1u : 0u);
+// A row's dots from the left, in the upper bits.
+static void FindRows(u32* rows, char letter, int size) {
+    for (int y = 0; y < 16; ++y) {
+        u32 row = 0;
+        for (int x = 0; x < 16 * size; ++x) row = row << 1 | (u32)SmoothHas(letter, x / size, y);
+        if (size == 1) row <<= 16;
+        for (int i = 0; i < size; ++i) rows[y * size + i] = row;
     }
-    return dots;
+}
+
+static void DrawLetter(u32 (*cells)[8], char letter, int size) {
+    u32 rows[32];
+    FindRows(rows, letter, size);
+    for (int y = 0; y < 16 * size; ++y) {
+        const u32 own = rows[y];
+        const u32 edge = (y >= size ? rows[y - size] >> size : 0) |
+                         (y >= 2 * size ? rows[y - 2 * size] >> 2 * size : 0);
+        for (int x = 0; x < 16 * size; ++x) {
+            u32* const dots = &cells[(y >> 3) * 2 * size + (x >> 3)][y & 7];
+            const int shift = 31 - x;
+            *dots = *dots << 4 | (own >> shift & 1 ? 2u : edge >> shift & 1);
+        }
+    }
 }
 
 static const u32 (*FindLetter(char letter, int size))[8] {
-    const int number = letter - ' ', across = 2 * size;
+    const int number = letter - ' ';
     u32(*const cells)[8] = size == 1 ? small_letters[number] : large_letters[number];
-    if (!drawn[size - 1][number]) {
-        drawn[size - 1][number] = 1;
-        for (int cell = 0; cell < across * across; ++cell) {
-            for (int row = 0; row < 8; ++row) {
-                cells[cell][row] = RowOf(letter, cell % across * 8, cell / across * 8 + row, size);
-            }
-        }
-    }
+    if (!drawn[size - 1][number]) DrawLetter(cells, letter, size);
+    drawn[size - 1][number] = 1;
     return (const u32(*)[8])cells;
 }
 
