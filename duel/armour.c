@@ -6,10 +6,18 @@
 
 extern const u32 armour_masks[];
 
-static void Weigh(union Fighter* fighter) {
+static void CountPieces(union Fighter* fighter) {
+    u32 shown = 0;
     fighter->weight = fighter->parts[2];
-    if (!(fighter->armourOff & UPPER_OFF)) fighter->weight += fighter->parts[0];
-    if (!(fighter->armourOff & LOWER_OFF)) fighter->weight += fighter->parts[1];
+    if (!(fighter->armourOff & UPPER_OFF)) {
+        fighter->weight += fighter->parts[0];
+        shown |= UPPER_SHOWN;
+    }
+    if (!(fighter->armourOff & LOWER_OFF)) {
+        fighter->weight += fighter->parts[1];
+        shown |= LOWER_SHOWN;
+    }
+    fighter->armourShown = (u16)(armour_masks[fighter->character] & shown);
 }
 
 // The body, colours and armour of the player in r4, as they now are.
@@ -22,7 +30,7 @@ void DressFighter(u32* r) {
     } else {
         fighter->flags &= ~(u32)ARMOURLESS;
     }
-    Weigh(fighter);
+    CountPieces(fighter);
     SetRadii(player, PersonOf(player)->size * (METRE / 0x100) / 0x100);
     DyeClothes(player);
 }
@@ -32,7 +40,6 @@ void DressAnew(u32* r) {
     union Fighter* const fighter = &fighters[r[4]];
     if (!(fighter->armourOff & UPPER_OFF)) fighter->armourDamage[0] = 0;
     if (!(fighter->armourOff & LOWER_OFF)) fighter->armourDamage[1] = 0;
-    fighter->armourShown = (u16)armour_masks[characters[r[4]]];
 }
 
 void PutOnArmour(int player) {
@@ -45,6 +52,6 @@ void PutOnArmour(int player) {
     fighter->armourOff = 0;
     Registers r = {0};
     r[4] = (u32)player;
-    CallDressAnew(r);
     CallDressFighter(r);
+    CallDressAnew(r);
 }

@@ -102,7 +102,7 @@ void PlaceBalls(int player) {
     joints[PELVIS] = pelvis;
     joints[CHEST] = chest;
     joints[BELLY] = Between(pelvis, chest, 2);
-    joints[HEAD] = (struct Joint){pose[4], pose[5], 0};
+    joints[HEAD] = Between((struct Joint){pose[4], pose[5], 0}, chest, 1);
     PlaceArm(&joints[LEFT_SHOULDER], chest, pose + 6, -1);
     PlaceArm(&joints[RIGHT_SHOULDER], chest, pose + 8, 1);
     PlaceLeg(&joints[LEFT_THIGH], pelvis, pose + 10, -1);

@@ -32,7 +32,8 @@ static void StartChoice(void) {
     characters[1] = characters[0] == DORRIK ? VESNA : DORRIK;
     time = 0;
     StageFighters();
-    WriteCentered(4, "CHOOSE YOUR FIGHTER", WHITE_INK);
+    WriteCentered(2, "CHOOSE YOUR FIGHTER", WHITE_INK);
+    WriteCentered(52, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", GREY_INK);
     ShowChoice(0);
     ShowChoice(1);
 }

@@ -21,6 +21,7 @@ static struct {
     u8 namesShown, clockShown, wins[2];
     i16 wanted[2], red[2], drawn[2], drawnRed[2];  // In dots.
     const char* message;
+    u8 messageTime;
 } display;
 
 void ClearDisplay(void) {
@@ -38,6 +39,7 @@ void ClearDisplay(void) {
 void CallOut(const char* text, int ink) {
     if (display.message == text) return;
     display.message = text;
+    display.messageTime = 30;
     ClearRows(MESSAGE_ROW, MESSAGE_ROW + 4);
     if (text) WriteLargeCentered(MESSAGE_ROW, text, ink);
 }
@@ -152,7 +154,9 @@ void EndFightStep(u32* r) {
     static const char* const kEnds[] = {0, 0, 0, "K.O.", "DRAW", "TIME UP", "PERFECT"};
     if (round_state != COUNTDOWN && game.timer > 0) --game.timer;
     if (round_state == BEGIN_WAIT) CallOut("FIGHT", ORANGE_INK);
-    if (round_state == FIGHTING && game.timer == 0) CallOut(0, 0);
+    if (round_state == FIGHTING && display.messageTime && --display.messageTime == 0) CallOut(0, 0);
+    // The last blow is seen at half the speed.
+    if (round_state == ROUND_OVER_WAIT && game.timer > 40 && game.timer & 1) game.pause = 1;
     if (round_state == ROUND_OVER_WAIT) CallOut(kEnds[*(u16*)0x06066CAE], RED_INK);
 }
 

@@ -6,6 +6,7 @@
 #include "calls.h"
 #include "moves.h"
 #include "people.h"
+#include "sound.h"
 #include "sparks.h"
 
 enum Buttons { PUNCH = 1, KICK = 2, GUARD = 4, DOWNWARD = 0x10, UPWARD = 0x20 };
@@ -107,6 +108,7 @@ static void Travel(union Fighter* fighter) {
         fighter->moveFlags &= ~(u32)AIRBORNE;
         if (fighter->moveFlags & (FALLING | THROWN)) {
             AddDust(&fighter->place);
+            PlaySound(FALL_SOUND);
             BeginMove(fighter, LIE);
         } else {
             BeginMove(fighter, LAND);
@@ -136,6 +138,8 @@ static void Leap(union Fighter* fighter) {
 static void GoOn(union Fighter* fighter, union Fighter* other) {
     ++fighter->frame;
     Leap(fighter);
+    if (fighter->moveFlags & STARTING && fighter->frame == fighter->hitsFrom - 3)
+        PlaySound(SWISH_SOUND);
     if (fighter->moveFlags & ATTACKING) {
         if (fighter->frame >= fighter->hitsFrom) fighter->moveFlags &= ~(u32)STARTING;
         if (fighter->frame > fighter->hitsUntil) fighter->moveFlags &= ~(u32)ATTACKING;
@@ -292,6 +296,7 @@ static void LoseArmour(union Fighter* fighter, int player, u32 damage, int upper
     Registers r = {0};
     r[4] = (u32)player;
     CallDressFighter(r);
+    PlaySound(CHIME_SOUND);
     AddShards(&BallsOf(player)[upper ? CHEST : LEFT_THIGH]);
 }
 
@@ -310,6 +315,7 @@ static void Strike(u32* r, union Fighter* attacker, union Fighter* victim,
         PushAway(victim, attacker, effect->b);
         PushAway(attacker, victim, 8);
         AddSpark(where, 0);
+        PlaySound(GUARD_SOUND);
         game.pause = 3;
         return;
     }
@@ -321,8 +327,10 @@ static void Strike(u32* r, union Fighter* attacker, union Fighter* victim,
     CallTakeHitDamage(r);
     LoseArmour(victim, player, damage, upper);
     victim->flash = 6;
-    AddSpark(where, damage >= 24 ? 2 : 1);
-    game.pause = damage >= 24 ? 7 : 4;
+    const int heavy = damage >= 24;
+    AddSpark(where, heavy ? 2 : 1);
+    PlaySound(heavy ? HEAVY_SOUND : BLOW_SOUND);
+    game.pause = heavy ? 7 : 4;
     const int falls = effect->c || victim->flags & DOWN || victim->moveFlags & AIRBORNE;
     BeginMove(victim, falls ? KNOCKED_DOWN : attacker->level == HIGH || upper ? HIT_HIGH : HIT_LOW);
     if (!falls) victim->freeFrom = victim->length = effect->a;

@@ -189,7 +189,7 @@ static void DrawParts(const struct Figure* figure, const struct Part* parts, int
 }
 
 static void DrawArm(const struct Figure* figure, int shoulder) {
-    const int covered = !(figure->fighter->armourOff & UPPER_OFF);
+    const int covered = figure->fighter->armourShown & UPPER_SHOWN;
     const u8 s = (u8)shoulder;
     const struct Part parts[] = {
         {s + 1, s + 3, SKIN},   {s, s + 1, SHIRT},
@@ -200,7 +200,7 @@ static void DrawArm(const struct Figure* figure, int shoulder) {
 }
 
 static void DrawLeg(const struct Figure* figure, int thigh) {
-    const int covered = !(figure->fighter->armourOff & LOWER_OFF);
+    const int covered = figure->fighter->armourShown & LOWER_SHOWN;
     const u8 t = (u8)thigh;
     const struct Part parts[] = {
         {t + 3, t + 4, SHOES},
@@ -215,7 +215,7 @@ static void DrawLeg(const struct Figure* figure, int thigh) {
 }
 
 static void DrawTrunk(const struct Figure* figure) {
-    const int covered = !(figure->fighter->armourOff & UPPER_OFF);
+    const int covered = figure->fighter->armourShown & UPPER_SHOWN;
     const struct Part parts[] = {
         {PELVIS, PELVIS, TROUSERS},
         {PELVIS, BELLY, TROUSERS},

@@ -117,7 +117,11 @@ static void AimAtFighters(void) {
     int yaw = 0;
     if (round_state == COUNTDOWN && game.round == 1) yaw = game.timer * TURN;
     if (round_state == SHOW_WINNER) yaw = (game.timer - WINNER_TIME) * 12;
-    const struct Point at = {view_middle, METRE * 3 / 4, 0};
+    // Heavy blows shake it, and who jumps is followed.
+    const i32 shake = game.pause > 4 && game.pause & 1 ? METRE / 40 : 0;
+    const i32 high =
+        fighters[0].place.y > fighters[1].place.y ? fighters[0].place.y : fighters[1].place.y;
+    const struct Point at = {view_middle, METRE * 3 / 4 + high / 3 + shake, 0};
     AimCamera(&at, PITCH, yaw, view_distance);
 }
 
@@ -149,7 +153,8 @@ static void StartPractice(void) {
     Registers r = {0};
     r[4] = 1;
     CallFightDisplay(r);
-    WriteCentered(52, "START: BACK TO THE MENU", GREY_INK);
+    WriteCentered(50, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
+    WriteCentered(53, "START: BACK TO THE MENU", GREY_INK);
 }
 
 static void Practise(void) {

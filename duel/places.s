@@ -260,6 +260,10 @@ no_contest:
 	place 0x0605F720
 	.fill	16, 1, 1
 
+! The pieces that each of those who fight wears.
+	place 0x060671B8
+	.fill	16, 4, 0x7FFF
+
 ! Masks of the buttons punch 1, kick 2, guard 4, down 0x10, up 0x20, right 0x40, left 0x80, for L, Z, Y, X,
 ! R, B, C, A, Start and the four directions.
 	.macro	buttons address

@@ -10,11 +10,22 @@
 #include "view.h"
 #include "writing.h"
 
-static int time, chosen;
+static int time, chosen, timeDown;
+static struct Point middle = {0, METRE * 3 / 4, 0};
+
+static void StageShow(void) {
+    timeDown = 0;
+    StageFighters();
+    for (int player = 0; player < 2; ++player) fighters[player].gauge = (i16)save.fullGauge[player];
+    game.clock = 60 * 60;
+    SwitchOn(3, INPUT_TASK);
+}
 
 static void ShowBackground(void) {
-    const struct Point middle = {0, METRE * 3 / 4, 0};
-    round_state = 0;
+    const i32 between = (fighters[0].place.x + fighters[1].place.x) / 2;
+    middle.x += (between - middle.x) / 16;
+    round_state = FIGHTING;  // Those whom nobody plays do as in a fight.
+    if ((fighters[0].flags | fighters[1].flags) & DOWN && ++timeDown > 150) StageShow();
     RunTasks();
     MoveSparks();
     AimCamera(&middle, -1000, time * 24, METRE * 4);
@@ -33,7 +44,7 @@ static void StartTitle(void) {
     characters[1] = 1;
     MeetPerson(0);
     MeetPerson(1);
-    StageFighters();
+    StageShow();
     WriteLargeCentered(4, "KORVANE DUEL", ORANGE_INK);
     WriteCentered(48, "PRESS START", WHITE_INK);
     PlayMusic(TITLE_MUSIC);

@@ -1,0 +1,195 @@
+// Plays the small fighting game: a player who watches his opponent wins an arcade fight, two meet
+// in a versus match, and the last victory leads to the ending. What was played is played again,
+// with and without translated code.
+#include <filesystem>
+#include <functional>
+#include <gtest/gtest.h>
+
+#include "port/core/pad_bits.h"
+#include "port/core/port.h"
+#include "runtime/bytes.h"
+#include "runtime/machine/machine.h"
+#include "tests/support/kept_pictures.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+constexpr char kDisc[] = KORVANE_GUEST_DIR "/../duel.cue";
+
+enum MainState : uint32_t {
+    kTitle = 1,
+    kMenu,
+    kChoice,
+    kMatch = 8,
+    kStaffRoll = 13,
+    kWinnersPicture = 15,
+    kGameOver,
+};
+enum RoundState : uint32_t { kFighting = 8, kRoundOverWait = 10, kShowWinner = 12 };
+
+class Duel : public testing::Test {
+  protected:
+    // The disc's own code plays, so that the pictures don't depend on how long native routines
+    // take.
+    static void SetUpTestSuite() { setenv("TREVASK_NO_LIFTS", "1", 1); }
+
+    void SetUp() override {
+        if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
+        options.headless = true;
+        options.discPath = kDisc;
+        options.backupPath = folder / "backup";
+        options.hashLogPath = folder / "log";
+        options.recordPath = folder / "movie";
+        Start();
+    }
+
+    void Start() {
+        std::filesystem::remove(options.backupPath);
+        port = std::make_unique<port::Port>(options);
+        ASSERT_TRUE(port->Init());
+    }
+
+    uint8_t* At(uint32_t address) {
+        return address < 0x06000000 ? &port->machine->lowRam[address - 0x00200000]
+                                    : &port->machine->highRam[address - 0x06000000];
+    }
+    uint32_t Word(uint32_t address) { return trevask::Load32(At(address)); }
+    uint32_t MainState() { return Word(0x06090760); }
+    uint32_t RoundState() { return Word(0x06090768); }
+    int Gauge(int player) { return trevask::Load16(At(kFighters[player] + 0x54)); }
+
+    void Run(int frames, uint16_t first = 0, uint16_t second = 0) {
+        for (int frame = 0; frame < frames; ++frame) {
+            port->pads[0] = first;
+            port->pads[1] = second;
+            port->RunFrame();
+        }
+    }
+
+    // Presses the button now and then, until it is so.
+    void PressUntil(uint16_t first, uint16_t second, const std::function<bool()>& done) {
+        constexpr int kMostPresses = 400;
+        for (int press = 0; press < kMostPresses && !done(); ++press) {
+            Run(3, first, second);
+            Run(9);
+        }
+        ASSERT_TRUE(done());
+    }
+
+    // Guards what comes, as high as it comes, and throws who stands near enough.
+    uint16_t Answer() {
+        const uint32_t self = kFighters[0], other = kFighters[1], attack = Word(other + 0x2C);
+        const bool looksBack = Word(self) >> 27 & 1;
+        constexpr uint32_t kAttacks = 0x100, kNear = 0x1A000, kLow = 2;
+        if (attack & kAttacks) {
+            return *At(other + 0x65D) == kLow ? port::kA | port::kDown : port::kA;
+        }
+        if (Word(self + 0x4D4) > kNear) return looksBack ? port::kLeft : port::kRight;
+        return port->frameCounter % 8 < 4 ? port::kX : 0;
+    }
+
+    // Until the fight has a winner, or the frames are over.
+    void Fight() {
+        constexpr int kMostFrames = 9000;
+        for (int frame = 0; frame < kMostFrames && RoundState() != kShowWinner; ++frame) {
+            Run(1, RoundState() == kFighting ? Answer() : 0);
+        }
+        ASSERT_EQ(kShowWinner, RoundState());
+    }
+
+    void Compare(const std::string& name) {
+        trevask::test::Picture picture;
+        port->ShownPicture(picture.pixels, picture.width, picture.height);
+        support::CompareWithKept(KORVANE_KEPT_DUEL, name, picture);
+    }
+
+    std::string LogOf(const std::string& cpuMode) {
+        options.moviePath = folder / "movie";
+        options.recordPath.clear();
+        options.cpuMode = cpuMode;
+        Start();
+        while (port->frameCounter < frames) port->RunFrame();
+        port->Shutdown();
+        return ostrel::ReadTextFile(options.hashLogPath).value_or("");
+    }
+
+    static constexpr uint32_t kFighters[] = {0x060627D4, 0x060646D4};
+
+    const support::TemporaryFolder folder;
+    port::Options options;
+    std::unique_ptr<port::Port> port;
+    uint64_t frames = 0;
+};
+
+TEST_F(Duel, AnArcadeFightIsWonAndPlayedAgainTheSameWay) {
+    PressUntil(0, 0, [&] { return MainState() == kTitle; });
+    Run(20);
+    Compare("title");
+    PressUntil(port::kStart, 0, [&] { return MainState() == kMatch; });
+    PressUntil(0, 0, [&] { return RoundState() == kFighting; });
+    Compare("fight");
+    Fight();
+    EXPECT_EQ(2, *At(0x060E0008)) << "rounds won";
+    EXPECT_EQ(1, *At(0x060E0011)) << "the winner";
+    Run(30);
+    Compare("winner");
+    const uint8_t opponent = *At(0x06091EE1);
+    PressUntil(0, 0, [&] { return RoundState() != kShowWinner; });
+    EXPECT_EQ(kMatch, MainState());
+    EXPECT_NE(opponent, *At(0x06091EE1)) << "the next opponent";
+
+    frames = port->frameCounter;
+    port->Shutdown();
+    const auto played = ostrel::ReadTextFile(options.hashLogPath);
+    EXPECT_EQ(played, LogOf("native"));
+    EXPECT_EQ(played, LogOf("free")) << "without translated code";
+}
+
+TEST_F(Duel, TwoMeetInAVersusMatch) {
+    PressUntil(0, 0, [&] { return MainState() == kTitle; });
+    PressUntil(port::kStart, 0, [&] { return MainState() == kMenu; });
+    Run(10);
+    Run(3, port::kDown);
+    Run(5);
+    PressUntil(port::kStart, port::kStart, [&] { return MainState() == kMatch; });
+    EXPECT_EQ(3, *At(0x060E0001)) << "both play";
+    PressUntil(0, 0, [&] { return RoundState() == kFighting; });
+
+    // The second guards low, so a high kick passes over him and a low one is stopped; then he is
+    // hit.
+    const int full = Gauge(1);
+    Run(40, port::kRight, port::kA | port::kDown);
+    Run(3, port::kC | port::kDown, port::kA | port::kDown);
+    Run(50, 0, port::kA | port::kDown);
+    EXPECT_EQ(full, Gauge(1));
+    Run(3, port::kC | port::kDown);
+    Run(50);
+    EXPECT_GT(full, Gauge(1));
+    EXPECT_EQ(full, Gauge(0));
+
+    // The second then stands still for the rest of the time, and has less left at its end.
+    PressUntil(0, 0, [&] { return RoundState() == kRoundOverWait; });
+    EXPECT_EQ(2, *At(0x060E000D)) << "the time was up";
+    EXPECT_EQ(1, *At(0x060E000C)) << "the round's winner";
+    port->Shutdown();
+}
+
+TEST_F(Duel, TheLastVictoryLeadsToTheEnding) {
+    PressUntil(port::kStart, 0, [&] { return MainState() == kMatch; });
+    constexpr uint8_t kLastFight = 3;
+    *At(0x060E0005) = kLastFight;
+    *At(0x00200E28) = 1;  // round to win
+    PressUntil(0, 0, [&] { return RoundState() == kFighting; });
+    Fight();
+    PressUntil(0, 0, [&] { return MainState() == kStaffRoll; });
+    PressUntil(port::kStart, 0, [&] { return MainState() == kWinnersPicture; });
+    EXPECT_LT(8, *At(0x060E0004)) << "the progress";
+    Run(60);
+    Compare("ending");
+    PressUntil(0, 0, [&] { return MainState() == kGameOver; });
+    PressUntil(0, 0, [&] { return MainState() == kTitle; });
+    EXPECT_GT(std::filesystem::file_size(options.backupPath), 0u);
+    port->Shutdown();
+}
+
+}  // namespace
