@@ -122,7 +122,7 @@ bool App::busy() const {
 bool App::ready_for_keys() const { return !busy() && !any_running(); }
 
 bool App::navigation_paused() const {
-    return navigation.held || any_running() ||
+    return navigation.holding() || any_running() ||
            std::ranges::any_of(pages, &launcher::Page::holds_navigation);
 }
 

@@ -59,7 +59,7 @@ class App : public launcher::Pages {
     const launcher::Page& page(int place) const { return *pages[static_cast<size_t>(place)]; }
     // A key or button was used for something else than to move about: until it is let go, it
     // doesn't.
-    void refocus_after_input() { navigation.held = true; }
+    void refocus_after_input() { navigation.hold(true); }
 
     // The game's file, which is checked on a thread.
     void use_game_file(size_t slot, const std::string& path);

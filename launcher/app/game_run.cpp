@@ -36,7 +36,7 @@ void App::settle(Slot& slot) {
     for (const auto& page : pages) page->game_ended(slot);
     navigation.pad_came = interactive() && SDL_HasGamepad();
     // The button that ended the game may still be held.
-    refocus_after_input();
+    navigation.hold(false);
     slot.exit_code = slot.process.exit_code();
     if (slot.exit_code != 0) slot.stopped = launcher::keep_stopped_log(slot.target.folder);
 

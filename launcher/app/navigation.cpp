@@ -33,11 +33,16 @@ bool Navigation::released(const App& app) const {
     return !PadHeld() && (inFront || !app.interactive());
 }
 
+void Navigation::hold(bool show) {
+    held = true;
+    show_after |= show;
+}
+
 void Navigation::step(App& app) {
     if (PadHeld()) ui::request_frames(2);
     if (held && released(app)) {
         held = false;
-        ui::show_focus();
+        if (std::exchange(show_after, false)) ui::show_focus();
     }
     const ImGuiID focus = GImGui->NavId;
     if (pad_came && focus != 0) {

@@ -20,13 +20,17 @@ class Navigation {
     bool page_top = false;   // The page is to show its top, where the first item takes the focus.
     bool popup_open = false;
     bool pad_came = false;  // A gamepad is there, and the focus is to be shown for it.
-    // A key or button was used for something else; until none is held, none moves the focus.
-    bool held = false;
+
+    // Until no gamepad's button is held, none moves the focus. Then it is shown, if it was asked
+    // for.
+    void hold(bool show_after);
+    bool holding() const { return held; }
 
   private:
     bool released(const App& app) const;
     void change_page(App& app);
 
+    bool held = false, show_after = false;
     bool first = true;
     ImGuiID first_focus = 0;
     ImGuiID left_probe = 0;  // Had the focus when Left was pressed.
