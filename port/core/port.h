@@ -147,6 +147,7 @@ class Port {
     void RunMachine();
     bool MayRunAhead() const;
     void RunAhead();
+    void RunUnheard(int frames);
 
     const std::unique_ptr<Pictures> pictures;
     const std::unique_ptr<KeptGames> kept;

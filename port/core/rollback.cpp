@@ -56,17 +56,7 @@ void Port::RunAhead() {
     trevask::video::Renderer rendererBefore = *machine->renderer;
     trevask::KeepDispatcher();
     if (gpu) gpu->KeepSprites();
-    // A save made ahead is made again by the real frame: it may neither stay nor reach the file.
-    trevask::bup::BackupMemory& backup = trevask::hle::BackupImage();
-    trevask::bup::BackupMemory backupBefore = backup;
-    backup.path.clear();
-    trevask::SetRunningAhead(true);
-
-    for (int i = 0; i < frames; ++i) {
-        machine->renderer->skipGpuFeed = i + 1 < frames;  // Only the last picture is shown.
-        RunMachine();
-        if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
-    }
+    RunUnheard(frames);
     UpdateHud();
 
     auto restore = trevask::Archive::Loading(kept->ahead, kept->aheadMoment);
@@ -74,8 +64,22 @@ void Port::RunAhead() {
     *machine->renderer = std::move(rendererBefore);
     trevask::PutDispatcherBack();
     if (gpu) gpu->PutSpritesBack();
-    backup = std::move(backupBefore);
+}
+
+// Frames that will be taken back. Their last picture is drawn.
+void Port::RunUnheard(int frames) {
+    // A save made in them is made again by the real frame: it may neither stay nor reach the file.
+    trevask::bup::BackupMemory& backup = trevask::hle::BackupImage();
+    trevask::bup::BackupMemory backupBefore = backup;
+    backup.path.clear();
+    trevask::SetRunningAhead(true);
+    for (int i = 0; i < frames; ++i) {
+        machine->renderer->skipGpuFeed = i + 1 < frames;
+        RunMachine();
+        if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
+    }
     trevask::SetRunningAhead(false);
+    backup = std::move(backupBefore);
 }
 
 void Port::KeepGame(std::vector<uint8_t>& out) {

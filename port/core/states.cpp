@@ -15,6 +15,8 @@
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 #include "runtime/music/cd_audio.h"
+#include "runtime/video/gpu/gpu.h"
+#include "runtime/video/renderer.h"
 
 namespace port {
 namespace {
@@ -74,10 +76,19 @@ bool Port::LoadStateData(std::vector<uint8_t> bytes, std::string& message) {
     if (!archive.ok) {
         auto restore = trevask::Archive::Loading(before);
         SerializeGame(restore);
+        machine->renderer->KeepGpuSprites();
         message = kOtherVersion;
         return false;
     }
     trevask::StateLoaded();
+    if (gpu) {
+        // The GPU's sprites are in no state. What two frames draw stands in for them.
+        RunUnheard(2);
+        archive.pos = sizeof header;
+        SerializeGame(archive);
+        machine->renderer->KeepGpuSprites();
+        trevask::StateLoaded();
+    }
     return true;
 }
 

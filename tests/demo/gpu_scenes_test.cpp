@@ -62,4 +62,30 @@ TEST(GpuScenes, AreThoseOfTheSoftware) {
     port->Shutdown();
 }
 
+// The GPU's sprites are in no state, and none may be missing from the first picture.
+TEST(GpuScenes, ALoadedGameHasItsSpritesAtOnce) {
+    const std::unique_ptr<port::Port> port = support::PlayDemoDisc("gpu");
+    ASSERT_TRUE(port);
+    if (!port->gpu) GTEST_SKIP() << "no GPU device";
+    support::GoToDemoScene(*port, 11);
+    const trevask::test::Picture before = support::NextPicture(*port);
+    const auto expectSamePicture = [&] {
+        trevask::test::Picture now;
+        ASSERT_TRUE(port->ShownPicture(now.pixels, now.width, now.height));
+        EXPECT_EQ(now.pixels, before.pixels);
+    };
+    std::vector<uint8_t> state;
+    port->SaveStateData(state);
+    std::string message;
+    for (const bool sound : {true, false}) {
+        SCOPED_TRACE(sound);
+        if (!sound) state.resize(state.size() / 2);
+        EXPECT_EQ(port->LoadStateData(state, message), sound);
+        expectSamePicture();
+        port->RunFrame();
+        expectSamePicture();
+    }
+    port->Shutdown();
+}
+
 }  // namespace
