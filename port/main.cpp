@@ -1,3 +1,5 @@
+#include <csignal>
+
 #include "port/core/command_line.h"
 #include "port/core/port.h"
 #include "port/core/rollback_test.h"
@@ -11,9 +13,21 @@ namespace {
 
 constexpr int kRefused = 2;
 
+volatile std::sig_atomic_t endedBy = 0;
+
+// Of a run without a window, which has no other way to be told. What it records is written before
+// it ends; a second signal doesn't wait for that.
+void EndAfterThisFrame(int signal) {
+    endedBy = signal;
+    std::signal(signal, SIG_DFL);
+}
+
 void RunHeadless(port::Port& port) {
+    for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, EndAfterThisFrame);
     const uint64_t limit = port.options.frameLimit;
-    while (!port.quitRequest && (limit == 0 || port.frameCounter < limit)) port.RunFrame();
+    while (!port.quitRequest && endedBy == 0 && (limit == 0 || port.frameCounter < limit)) {
+        port.RunFrame();
+    }
 }
 
 int RunInWindow(port::Port& port, const port::NetSettings* match) {
@@ -52,5 +66,7 @@ int main(int argc, char** argv) {
         RunHeadless(port);
     }
     port.Shutdown();
+    // Whoever started the program learns how it ended.
+    if (endedBy != 0) std::raise(endedBy);
     return status;
 }

@@ -53,6 +53,8 @@ constexpr char kUsage[] =
     "                         --net-service URL|off, --net-relay on|only|off, --net-forward on|off, --net-fake LAG:JITTER:LOSS\n"
     "  --rollback-test E:B[:1] headless: every E frames put the game back B frames and run on (online play's rollback); :1 first runs them with made-up controls\n";
 
+constexpr int64_t kNoNumber = INT64_MAX;
+
 void TakeWidescreen(Options& options, const char*) { options.aspect = kWidescreenAspect; }
 
 void TakeAspect(Options& options, const char* value) {
@@ -127,7 +129,8 @@ constexpr Row kRows[] = {
     {"--headless", false, Switch<&Options::headless>},
     {"--frames", true,
      [](Options& options, const char* value) {
-         options.frameLimit = std::strtoull(value, nullptr, 10);
+         options.frameLimit =
+             ostrel::WholeNumber<int64_t>(value, 0, kNoNumber - 1).value_or(kNoNumber);
      }},
     {"--shot-every", true, TakeShots},
     {"--hash-log", true, Text<&Options::hashLogPath>},
@@ -149,6 +152,13 @@ const Row* FindRow(const char* argument) {
         if (std::strcmp(row.name, argument) == 0) return &row;
     }
     return nullptr;
+}
+
+std::string WhatIsWrong(const Options& options) {
+    if (options.frameLimit == kNoNumber) return "--frames takes a number";
+    const std::string unknown = UnknownFeature(options.features);
+    if (unknown.empty()) return "";
+    return "--features: there is no '" + unknown + "' (--list-features lists them)";
 }
 
 }  // namespace
@@ -181,6 +191,10 @@ std::optional<int> ReadCommandLine(int argc, char** argv, Options& options,
     }
     if (options.discPath.empty()) {
         PrintUsage(argv[0]);
+        return kRefused;
+    }
+    if (const std::string wrong = WhatIsWrong(options); !wrong.empty()) {
+        std::fprintf(stderr, "%s\n", wrong.c_str());
         return kRefused;
     }
     return std::nullopt;

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <iterator>
 #include <system_error>
 
+#include "common/text.h"
 #include "runtime/game_registry.h"
 
 namespace port {
@@ -194,6 +196,21 @@ std::string ListFeatures() {
         }
     }
     return ostrel::FeatureListText(list);
+}
+
+std::string UnknownFeature(std::string_view list) {
+    trevask::RegisterGame();
+    // Some are left out where the game has no use for them, and then do nothing.
+    std::vector<trevask::Feature> known = AllPortFeatures();
+    std::ranges::copy(trevask::TheGame().features, std::back_inserter(known));
+    for (std::string_view item : ostrel::Split(list, ',')) {
+        item = ostrel::Trim(item);
+        std::string_view name = item.substr(0, item.find('='));
+        if (name == item && name.starts_with('-')) name.remove_prefix(1);
+        const bool isKnown = std::ranges::find(known, name, &trevask::Feature::id) != known.end();
+        if (!item.empty() && !isKnown) return std::string(name);
+    }
+    return "";
 }
 
 std::string BorderlessDescription(std::string_view keys, bool arcade) {

@@ -16,6 +16,9 @@ void RegisterPortFeatures();
 // Registers all features and gives them as the launcher reads them, a line for each.
 std::string ListFeatures();
 
+// The first name in a list like "A,-B,C=2" that belongs to no feature; or nothing.
+std::string UnknownFeature(std::string_view list);
+
 // What the player is told about the two kinds of full screen. `keys` are those that switch to it.
 std::string BorderlessDescription(std::string_view keys, bool arcade);
 

@@ -64,6 +64,8 @@ TEST(GpuScenes, AreThoseOfTheSoftware) {
 
 // The GPU's sprites are in no state, and none may be missing from the first picture.
 TEST(GpuScenes, ALoadedGameHasItsSpritesAtOnce) {
+    if (!std::filesystem::exists(support::kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    trevask::test::DrawOffScreen();
     const std::unique_ptr<port::Port> port = support::PlayDemoDisc("gpu");
     ASSERT_TRUE(port);
     if (!port->gpu) GTEST_SKIP() << "no GPU device";

@@ -1,4 +1,5 @@
 // Runs that must not differ: played again from a movie or a state, run ahead, or rolled back.
+#include <csignal>
 #include <gtest/gtest.h>
 
 #include "common/text.h"
@@ -72,6 +73,18 @@ TEST_F(RepeatedRuns, AMovieRecordsWhatWasPressed) {
         recording->starts_with("# trevask input movie: frame pad1 pad2 (pressed bits, "
                                "hex)\n0 0000 0000\n54 "));
     EXPECT_EQ(ostrel::ReadTextFile(At("again")), recording);
+}
+
+// As by Ctrl-C in a terminal.
+TEST_F(RepeatedRuns, AnInterruptedRunStillWritesItsMovie) {
+    const std::string log = At("log"), recording = At("recording");
+    const std::string script = "'" KORVANE_PROGRAM "' --headless --auto 5 --disc " +
+                               At("disc.iso") + " --hash-log " + log + " --record " + recording +
+                               " 2>/dev/null & while kill -0 $! && [ ! -s " + log +
+                               " ]; do sleep 0.1; done; kill -INT $!; wait $!";
+    const int status = std::system(script.c_str());
+    EXPECT_EQ(WEXITSTATUS(status), 128 + SIGINT);
+    EXPECT_GT(ostrel::ReadTextFile(recording).value_or("").size(), 200u);
 }
 
 // The game keeps what it read last, which is printed as it changes.
