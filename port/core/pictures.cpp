@@ -14,18 +14,19 @@
 namespace port {
 namespace {
 
-// Named by the time, in the player's folder.
-std::string NewScreenshotPath() {
-    const std::string beside = trevask::DataFilePath("screenshots");
-    const std::filesystem::path folder = beside.empty() ? "screenshots" : beside;
-    std::error_code ignored;
-    std::filesystem::create_directories(folder, ignored);
+std::string NameByTime() {
     const std::time_t now = std::time(nullptr);
     char time[32] = "";
     if (const std::tm* local = std::localtime(&now)) {
         std::strftime(time, sizeof time, "%Y-%m-%d %H.%M.%S", local);
     }
-    const std::string name = std::string("korvane ") + time;
+    return std::string("korvane ") + time;
+}
+
+// One that no other screenshot has, of those that are written.
+std::string NewPath(const std::filesystem::path& folder, const std::string& name) {
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
     std::filesystem::path path = folder / (name + ".png");
     for (int number = 2; std::filesystem::exists(path, ignored); ++number) {
         path = folder / (name + " " + std::to_string(number) + ".png");
@@ -72,20 +73,29 @@ bool Port::SaveShot(const std::string& path) {
 void Port::KeepPicture() {
     constexpr uint64_t kPlayedAWhile = 600;  // Frames.
     const std::string path = trevask::DataFilePath("picture.png");
-    if (!options.headless && frameCounter >= kPlayedAWhile && !path.empty()) SaveShot(path);
+    if (options.headless || frameCounter < kPlayedAWhile || path.empty()) return;
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    if (!ShownPicture(pixels, width, height)) return;
+    pictureFiles.Add([=, pixels = std::move(pixels)] {
+        WritePngFile(path, pixels, width, height);
+        return std::string();
+    });
 }
 
-std::future<std::string> Port::Screenshot() {
+void Port::TakeScreenshot() {
+    const std::string beside = trevask::DataFilePath("screenshots");
+    const std::string folder = beside.empty() ? "screenshots" : beside;
     std::vector<uint32_t> pixels;
     uint32_t width = 0, height = 0;
     const bool shown = ShownPicture(pixels, width, height);
-    auto write = [=, path = NewScreenshotPath(), pixels = std::move(pixels)] {
+    pictureFiles.Add([=, name = NameByTime(), pixels = std::move(pixels)] {
+        const std::string path = NewPath(folder, name);
         const bool saved = shown && WritePngFile(path, pixels, width, height);
         std::fprintf(stderr, saved ? "screenshot: %s\n" : "screenshot: could not write %s\n",
                      path.c_str());
         return std::string(saved ? "SCREENSHOT SAVED" : "SCREENSHOT NOT SAVED");
-    };
-    return std::async(std::launch::async, std::move(write));
+    });
 }
 
 uint64_t Port::PictureSerial() {

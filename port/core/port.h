@@ -6,11 +6,11 @@
 #include <cstdint>
 #include <cstdio>
 #include <functional>
-#include <future>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "port/core/file_queue.h"
 #include "port/core/options.h"
 #include "port/disc/disc_files.h"
 #include "port/media/soundtrack.h"
@@ -53,9 +53,8 @@ class Port {
     // Whether the whole picture was written.
     bool SaveShot(const std::string& path);
 
-    // A picture in the player's folder, named by the time. It is packed beside the game, which
-    // would miss many frames; then there is the line that tells of it.
-    std::future<std::string> Screenshot();
+    // A picture in the player's folder, named by the time.
+    void TakeScreenshot();
     // Counts the pictures drawn in software.
     uint64_t PictureSerial();
     // The picture that a screen has to follow: its dots across, at low resolution, and its frames a
@@ -81,8 +80,8 @@ class Port {
 
     // The same bytes in a slot's file and in memory. What fails says why in `message`.
     bool SaveState(const std::string& path, std::string& message);
-    // The game as it is now, to be written later or beside it, which takes longer than a frame.
-    std::function<bool(std::string& message)> StateToWrite(const std::string& path);
+    // The same beside the game.
+    void QueueState(int slot);
     bool LoadState(const std::string& path, std::string& message);
     void SaveStateData(std::vector<uint8_t>& bytes);
     bool LoadStateData(std::vector<uint8_t> bytes, std::string& message);
@@ -111,6 +110,8 @@ class Port {
     uint64_t frameCounter = 0;
     bool stopped = false;  // By the player.
     bool online = false;   // The run is for a match.
+
+    FileQueue stateFiles, pictureFiles;  // On their way to the disk; the port's end waits for them.
 
     // Where each sample goes, if anywhere.
     std::function<void(int16_t left, int16_t right)> soundOutput;
@@ -143,6 +144,7 @@ class Port {
     void ApplyWidescreen(bool on);
     void FollowWidescreen();  // The player may switch it at any time.
 
+    std::function<bool(std::string& message)> StateToWrite(const std::string& path);
     void SerializeGame(trevask::Archive& archive);
     void RunMachine();
     bool MayRunAhead() const;

@@ -1,6 +1,7 @@
 // The whole running game as bytes, in a slot's file or in memory.
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <cstring>
 #include <filesystem>
 #include <utility>
@@ -92,6 +93,7 @@ bool Port::LoadStateData(std::vector<uint8_t> bytes, std::string& message) {
     return true;
 }
 
+// The game as it is now, to be written at any time.
 std::function<bool(std::string& message)> Port::StateToWrite(const std::string& path) {
     std::vector<uint8_t> bytes;
     SaveStateData(bytes);
@@ -110,6 +112,15 @@ std::function<bool(std::string& message)> Port::StateToWrite(const std::string& 
 
 bool Port::SaveState(const std::string& path, std::string& message) {
     return StateToWrite(path)(message);
+}
+
+void Port::QueueState(int slot) {
+    stateFiles.Add([slot, write = StateToWrite(StatePath(slot))]() -> std::string {
+        std::string message;
+        if (write(message)) return "STATE SAVED  SLOT " + std::to_string(slot);
+        std::fprintf(stderr, "state %d: %s\n", slot, message.c_str());
+        return "STATE NOT SAVED";
+    });
 }
 
 bool Port::LoadState(const std::string& path, std::string& message) {

@@ -65,14 +65,28 @@ void GameInput::AssignGamepads() {
     }
 }
 
+void GameInput::ForgetTaps() {
+    tappedKeys.clear();
+    tappedButtons.clear();
+}
+
+bool GameInput::KeyDown(int scancode) const {
+    return keys[scancode] || tappedKeys.contains(scancode);
+}
+
+bool GameInput::ButtonDown(SDL_Gamepad* pad, int button) const {
+    return SDL_GetGamepadButton(pad, static_cast<SDL_GamepadButton>(button)) ||
+           tappedButtons.contains({SDL_GetGamepadID(pad), button});
+}
+
 bool GameInput::Held(int player, size_t input) const {
     const int key = bindings.keys[player][input];
-    if (key > 0 && key < SDL_SCANCODE_COUNT && !altHeld && keys[key]) return true;
+    if (key > 0 && key < SDL_SCANCODE_COUNT && !altHeld && KeyDown(key)) return true;
     SDL_Gamepad* pad = players[player];
     if (pad == nullptr) return false;
     const ostrel::PadInput& bound = bindings.pads[player][input];
     if (bound.button >= 0) {
-        return SDL_GetGamepadButton(pad, static_cast<SDL_GamepadButton>(bound.button));
+        return ButtonDown(pad, bound.button);
     }
     return bound.axis >= 0 &&
            SDL_GetGamepadAxis(pad, static_cast<SDL_GamepadAxis>(bound.axis)) > kAxisPressed;
@@ -89,8 +103,8 @@ void GameInput::Update() {
         }
         if (SDL_Gamepad* pad = players[player]) {
             word |= StickDirections(pad);
-            menuChord |= SDL_GetGamepadButton(pad, SDL_GAMEPAD_BUTTON_START) &&
-                         SDL_GetGamepadButton(pad, SDL_GAMEPAD_BUTTON_BACK);
+            menuChord |= ButtonDown(pad, SDL_GAMEPAD_BUTTON_START) &&
+                         ButtonDown(pad, SDL_GAMEPAD_BUTTON_BACK);
         }
         pads[player] = word;
     }
@@ -141,9 +155,9 @@ uint32_t GameInput::HeldMenuButtons() const {
     };
     uint32_t buttons = 0;
     for (const Key& key : kKeys) {
-        if (keys[key.key]) buttons |= key.button;
+        if (KeyDown(key.key)) buttons |= key.button;
     }
-    if (keys[SDL_SCANCODE_RETURN] && !altHeld) buttons |= kMenuChoose;
+    if (KeyDown(SDL_SCANCODE_RETURN) && !altHeld) buttons |= kMenuChoose;
 
     const struct {
         SDL_GamepadButton button;
@@ -162,7 +176,7 @@ uint32_t GameInput::HeldMenuButtons() const {
     };
     for (SDL_Gamepad* pad : gamepads) {
         for (const auto& [button, meaning] : padButtons) {
-            if (SDL_GetGamepadButton(pad, button)) buttons |= meaning;
+            if (ButtonDown(pad, button)) buttons |= meaning;
         }
         const int x = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTX);
         const int y = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTY);

@@ -4,7 +4,9 @@
 
 #include <array>
 #include <cstdint>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "common/control_bindings.h"
@@ -26,6 +28,12 @@ class GameInput {
     void AddGamepad(uint32_t id);
     void RemoveGamepad(uint32_t id);
 
+    // A key or button counts as held from here to ForgetTaps, even when it is let go before Update
+    // can see it.
+    void PressKey(int scancode) { tappedKeys.insert(scancode); }
+    void PressButton(uint32_t gamepad, int button) { tappedButtons.insert({gamepad, button}); }
+    void ForgetTaps();
+
     // Once a pass, after the events.
     void Update();
 
@@ -45,6 +53,8 @@ class GameInput {
     bool ButtonBound(int button) const;
 
   private:
+    bool KeyDown(int scancode) const;
+    bool ButtonDown(SDL_Gamepad* pad, int button) const;
     bool Held(int player, size_t input) const;
     void AssignGamepads();
     uint16_t StickDirections(SDL_Gamepad* pad) const;
@@ -57,6 +67,8 @@ class GameInput {
     std::vector<SDL_Gamepad*> gamepads;  // In the order in which they came.
     std::array<SDL_Gamepad*, 2> players = {};
     const bool* keys;
+    std::set<int> tappedKeys;
+    std::set<std::pair<uint32_t, int>> tappedButtons;
     bool altHeld = false;
     // What was held before the first pass acts only when it is pressed again.
     std::array<bool, kCommands> heldBefore;

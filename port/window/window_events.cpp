@@ -36,6 +36,9 @@ MenuOpener ChosenOpener() {
 
 void WindowLoop::TakeEvents() {
     constexpr uint64_t kCursorTime = 2'000'000'000;
+    // In slow motion, and while a match waits, a pass may have no frame to see a short press.
+    const bool frameSeen = std::exchange(lastFrame, port.frameCounter) != port.frameCounter;
+    if (frameSeen || port.stopped || port.menu.menu.open) input.ForgetTaps();
     SDL_Event event;
     while (SDL_PollEvent(&event)) TakeEvent(event);
     const uint64_t now = SDL_GetTicksNS();
@@ -52,10 +55,16 @@ void WindowLoop::TakeEvent(const SDL_Event& event) {
             port.KeepPicture();
             running = false;
             return;
-        case SDL_EVENT_KEY_DOWN: return TakeKey(event.key);
+        case SDL_EVENT_KEY_DOWN:
+            if (!event.key.repeat && !(event.key.mod & SDL_KMOD_ALT)) {
+                input.PressKey(event.key.scancode);
+            }
+            return TakeKey(event.key);
         case SDL_EVENT_GAMEPAD_ADDED: return input.AddGamepad(event.gdevice.which);
         case SDL_EVENT_GAMEPAD_REMOVED: return input.RemoveGamepad(event.gdevice.which);
-        case SDL_EVENT_GAMEPAD_BUTTON_DOWN: return TakeGamepadButton(event.gbutton.button);
+        case SDL_EVENT_GAMEPAD_BUTTON_DOWN:
+            input.PressButton(event.gbutton.which, event.gbutton.button);
+            return TakeGamepadButton(event.gbutton.button);
         case SDL_EVENT_MOUSE_MOTION:
         case SDL_EVENT_MOUSE_BUTTON_DOWN:
         case SDL_EVENT_MOUSE_WHEEL:
@@ -83,7 +92,7 @@ void WindowLoop::TakeKey(const SDL_KeyboardEvent& key) {
             if (!key.repeat) window.SetFullscreen(!window.FillsScreen());
             return;
         case SDL_SCANCODE_F12:
-            if (!key.repeat && !port.menu.menu.open) TakeScreenshot();
+            if (!key.repeat && !port.menu.menu.open) port.TakeScreenshot();
             return;
         default:
             if (!InMatch()) TakeGameKey(key);
@@ -144,20 +153,10 @@ void WindowLoop::TakeGamepadButton(int button) {
     }
 }
 
-void WindowLoop::SaveState() {
-    FinishWriting();
-    const int slot = port.menu.menu.slot;
-    auto write = [slot, state = port.StateToWrite(port.StatePath(slot))]() -> std::string {
-        std::string message;
-        if (state(message)) return "STATE SAVED  SLOT " + std::to_string(slot);
-        std::fprintf(stderr, "state %d: %s\n", slot, message.c_str());
-        return "STATE NOT SAVED";
-    };
-    writing = std::async(std::launch::async, std::move(write));
-}
+void WindowLoop::SaveState() { port.QueueState(port.menu.menu.slot); }
 
 void WindowLoop::LoadState() {
-    FinishWriting();
+    FinishStates();
     const int slot = port.menu.menu.slot;
     std::string message;
     if (port.LoadState(port.StatePath(slot), message)) {
@@ -192,14 +191,16 @@ void WindowLoop::UseResetPoint(bool set) {
     ShowNote(std::move(message));
 }
 
-void WindowLoop::TakeScreenshot() {
-    FinishWriting();
-    writing = port.Screenshot();
+void WindowLoop::TellOfFiles() {
+    for (FileQueue* files : {&port.stateFiles, &port.pictureFiles}) {
+        while (std::optional<std::string> line = files->Written()) ShowNote(std::move(*line));
+    }
 }
 
-// What comes next may read the file or need its name.
-void WindowLoop::FinishWriting() {
-    if (writing.valid()) ShowNote(writing.get());
+// What comes next reads their files.
+void WindowLoop::FinishStates() {
+    port.stateFiles.Finish();
+    TellOfFiles();
 }
 
 void WindowLoop::ChangeSpeed(int steps) {

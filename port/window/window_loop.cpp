@@ -2,7 +2,6 @@
 
 #include <SDL3/SDL.h>
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <utility>
@@ -102,9 +101,7 @@ void WindowLoop::Pass() {
     script.Run(*this);
     log.Pass(port.frameCounter, [this] { return State(); });
     TakeEvents();
-    const bool written =
-        writing.valid() && writing.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-    if (written) FinishWriting();
+    TellOfFiles();
     TakeInput();
     sound.SetMuted(port.menu.muted);
     if (Over()) return;

@@ -4,7 +4,6 @@
 
 #include <array>
 #include <cstdint>
-#include <future>
 #include <string>
 #include <vector>
 
@@ -64,8 +63,8 @@ class WindowLoop {
     void ChangeSlot(int by);
     void UseResetPoint(bool set);
     void ChangeSpeed(int steps);
-    void TakeScreenshot();
-    void FinishWriting();
+    void TellOfFiles();
+    void FinishStates();
     static bool CameraTakesKeys();
 
     // window_menu.cpp
@@ -104,6 +103,7 @@ class WindowLoop {
     WindowLog log;
 
     bool running = true;
+    uint64_t lastFrame = 0;  // When events were last taken.
     bool windowLost = false;
     bool stepOnce = false;
     uint64_t framePeriod;   // Nanoseconds.
@@ -118,8 +118,6 @@ class WindowLoop {
     bool cursorShown = true;
     std::string note;
     uint64_t noteEnds = 0;  // 0 = the note follows the game.
-    // A screenshot or a state on its way to the disk, which ends in a note.
-    std::future<std::string> writing;
 
     ostrel::MenuRepeat repeat;
     bool chordBefore = false;

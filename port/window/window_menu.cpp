@@ -42,7 +42,7 @@ void WindowLoop::ToggleMenu() {
         });
     } else if (port.MenuPicture(menuBackground, pictureWidth, pictureHeight)) {
         FitMenuBackground();
-        FinishWriting();
+        FinishStates();
         port.menu.Open();
     }
     repeat = {};

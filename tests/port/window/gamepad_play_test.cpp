@@ -21,6 +21,7 @@ constexpr uint32_t kEast = 1 << SDL_GAMEPAD_BUTTON_EAST, kNorth = 1 << SDL_GAMEP
 struct Press {
     uint32_t buttons;
     int passes;
+    SDL_Scancode tapped = SDL_SCANCODE_UNKNOWN;  // Already up again when the pass looks.
 };
 
 class GamepadPlay : public testing::Test {
@@ -79,6 +80,14 @@ class GamepadPlay : public testing::Test {
         for (int button = 0; button < SDL_GAMEPAD_BUTTON_COUNT; ++button) {
             SDL_SetJoystickVirtualButton(gamepad, button, script[0].buttons >> button & 1);
         }
+        if (script[0].tapped != SDL_SCANCODE_UNKNOWN) {
+            SDL_Event event = {};
+            event.key.scancode = script[0].tapped;
+            for (const SDL_EventType type : {SDL_EVENT_KEY_DOWN, SDL_EVENT_KEY_UP}) {
+                event.type = type;
+                SDL_PushEvent(&event);
+            }
+        }
         if (--script[0].passes == 0) script.erase(script.begin());
     }
 
@@ -101,6 +110,11 @@ TEST_F(GamepadPlay, WhatClosesTheMenuIsNotSeenByTheGameUntilItIsPressedAgain) {
                                {0, 1}});
     EXPECT_TRUE(std::filesystem::exists(folder / "state1.bin"));
     EXPECT_EQ(changes, (std::vector<Movie::Pads>{{0, 0}, {0x0100, 0}, {0, 0}}));
+}
+
+TEST_F(GamepadPlay, AShortTapCountsForAFrame) {
+    const auto changes = Play({{0, 10}, {0, 1, SDL_SCANCODE_RIGHT}, {0, 5}});
+    EXPECT_EQ(changes, (std::vector<Movie::Pads>{{0, 0}, {0x8000, 0}, {0, 0}}));
 }
 
 TEST_F(GamepadPlay, BoundActionsActWhenTheyArePressed) {
