@@ -136,7 +136,6 @@ void TimeAttackTask(u32* r) { CallCountTimeTaken(r); }
 void ShowRound(u32* r) {
     static const char* const kRounds[] = {"ROUND 1", "ROUND 2", "ROUND 3", "ROUND 4", "LAST ROUND"};
     (void)r;
-    game.display |= 0x0112;
     display.clockShown = 0xFF;
     for (int i = 0; i < 2; ++i) display.wanted[i] = GAUGE_WIDTH * 8;
     CallOut(kRounds[game.round > 4 ? 4 : game.round - 1], WHITE_INK);

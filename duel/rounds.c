@@ -83,6 +83,7 @@ void RoundSetUp(u32* r) {
     }
     FillGauges(r);
     game.stage = stages[game.fight];
+    game.display |= 0x0112;
     if (!(game.flags & ONE_HIT_GAUGES)) Say(r, round_words[game.round]);
     game.timer = game.round == 1 ? 192 : 96;
     CallShowRound(r);
@@ -117,6 +118,7 @@ static void LookWhoIsDown(void) {
     }
     game.flags &= ~(u32)MAY_JOIN_IN;
     SwitchOff(3);
+    SwitchOff(4);
     SwitchOff(8);
     SwitchOff(9);
     game.display &= ~0x00020002u;

@@ -168,8 +168,8 @@ void CameraAfterFrame() {
 
 void RegisterCamera() {
     const Lift lifts[] = {
-        {"ViewBegun", 0x06052024, 42, kInTable, ViewBegun, 0, 0},
-        {"ViewMoved", 0x0605291C, 80, kInTable, ViewMoved, 0, 0},
+        {"ViewBegun", 0x06052024, 42, kByShape, ViewBegun, 0, 0},
+        {"ViewMoved", 0x0605291C, 80, kByShape, ViewMoved, 0, 0},
     };
     RegisterLifts(lifts, std::size(lifts));
     TheGame().features.push_back(

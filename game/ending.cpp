@@ -44,7 +44,7 @@ void RegisterEnding() {
          "After the staff roll the song fades out over the winner's picture, rather than going on "
          "into the GAME OVER music.",
          ostrel::kOnWhenEnhanced});
-    const Lift lift = {"EndingPicture", 0x0601E02A, 164, kInTable, EndingPicture, 0, 0};
+    const Lift lift = {"EndingPicture", 0x0601E02A, 164, kByShape, EndingPicture, 0, 0};
     RegisterLifts(&lift, 1);
 }
 

@@ -145,13 +145,13 @@ bool TakeDamage(Guest& guest) {
 
 void RegisterFightLifts() {
     const Lift lifts[] = {
-        {"FightersTask", 0x0600FE80, 164, kInTable, FightersTask, 1,
+        {"FightersTask", 0x0600FE80, 164, kByShape, FightersTask, 1,
          Unread(0, 1, 2, 3, 4, 5, 8, 9, 14)},
-        {"RoundClock", 0x06024CFC, 82, kInTable, RoundClock, 1, Unread(0, 1, 2, 3, 4, 5)},
-        {"CountTimeTaken", 0x06024D58, 28, kInTable, CountTimeTaken, 1,
+        {"RoundClock", 0x06024CFC, 82, kByShape, RoundClock, 1, Unread(0, 1, 2, 3, 4, 5)},
+        {"CountTimeTaken", 0x06024D58, 28, kByShape, CountTimeTaken, 1,
          Unread(1, 2, 3, 4, 5, 6, 7)},
-        {"TakeDamage (other)", 0x060117D0, 88, kInTable, TakeDamage<false>, 1, Unread()},
-        {"TakeDamage (hit)", 0x060117D4, 84, kInTable, TakeDamage<true>, 1, Unread()},
+        {"TakeDamage (other)", 0x060117D0, 88, kByShape, TakeDamage<false>, 1, Unread()},
+        {"TakeDamage (hit)", 0x060117D4, 84, kByShape, TakeDamage<true>, 1, Unread()},
     };
     RegisterLifts(lifts, std::size(lifts));
 }

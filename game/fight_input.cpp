@@ -9,8 +9,8 @@ namespace trevask {
 namespace {
 
 // What only the input step keeps in a fighter's record.
-constexpr uint32_t kRingPosition = 0x1226;                   // 8 bits.
-constexpr uint32_t kRingMarks = 0x1227, kLastMark = 0x122A;  // 8 bits each.
+constexpr uint32_t kRingPosition = 0x1226, kRingStart = 0x1227;  // 8 bits each.
+constexpr uint32_t kRingMarks[] = {0x1228, 0x1229, 0x122A};      // 8 bits each.
 constexpr uint32_t kInputFlags = 0x122C;
 constexpr uint32_t kHeld = 0x02, kWasHeld = 0x04, kBeginAnew = 0x08;  // Of those.
 constexpr uint32_t kForwardBit = 0x1230, kBackBit = 0x1234;
@@ -42,10 +42,9 @@ void CountDown(Guest& guest, uint32_t timer) {
 }
 
 void SetMarks(Guest& guest, uint32_t fighter, uint8_t position) {
-    for (uint32_t mark = kRingMarks; mark <= kLastMark; ++mark) {
-        guest.Write8(fighter + mark, position);
-    }
-    guest.R(0) = kLastMark;
+    guest.Write8(fighter + kRingStart, position);
+    for (const uint32_t mark : kRingMarks) guest.Write8(fighter + mark, position);
+    guest.R(0) = kRingMarks[2];
 }
 
 void BeginAnew(Guest& guest, uint32_t fighter) {
@@ -110,8 +109,9 @@ uint8_t AddToRing(Guest& guest, uint32_t fighter, uint32_t input, uint8_t button
 
     const uint32_t next = after(position);
     guest.Write8(fighter + kRingPosition, static_cast<uint8_t>(next));
-    for (uint32_t mark = fighter + kRingMarks; mark <= fighter + kLastMark; ++mark) {
-        if (guest.Read8(mark) == next) guest.Write8(mark, static_cast<uint8_t>(after(next)));
+    for (const uint32_t mark : kRingMarks) {
+        if (guest.Read8(fighter + mark) != next) continue;
+        guest.Write8(fighter + mark, static_cast<uint8_t>(after(next)));
     }
     return pressed;
 }
@@ -256,11 +256,11 @@ bool InputStep(Guest& guest) {
 
 void RegisterFightInputLifts() {
     const Lift lifts[] = {
-        {"InputTask", 0x06014C06, 32, kInTable, InputTask, 1, Unread(0, 1, 2, 3, 4, 5, 8, 9, 14)},
-        {"PlayerInput1", 0x06014C44, 128, kInTable, PlayerInput<0>, 1,
+        {"InputTask", 0x06014C06, 32, kByShape, InputTask, 1, Unread(0, 1, 2, 3, 4, 5, 8, 9, 14)},
+        {"PlayerInput1", 0x06014C44, 128, kByShape, PlayerInput<0>, 1,
          Unread(0, 1, 2, 4, 5, 6, 7, 12, 13, 14)},
-        {"PlayerInput2", 0x06014CC4, 128, kInTable, PlayerInput<1>, 1, Unread(1, 2, 3, 4, 5, 6, 7)},
-        {"InputStep", 0x06014D44, 698, kInTable, InputStep, 1, Unread(1, 2, 3, 4, 5, 6, 7)},
+        {"PlayerInput2", 0x06014CC4, 128, kByShape, PlayerInput<1>, 1, Unread(1, 2, 3, 4, 5, 6, 7)},
+        {"InputStep", 0x06014D44, 698, kByShape, InputStep, 1, Unread(1, 2, 3, 4, 5, 6, 7)},
     };
     RegisterLifts(lifts, std::size(lifts));
 }

@@ -448,19 +448,19 @@ bool RoundSetUp(Guest& guest) {
 void RegisterRoundLifts() {
     constexpr uint32_t kUnread = Unread(0, 1, 2, 3, 4, 5, 7, 13, 14);
     const Lift lifts[] = {
-        {"RoundSetUp", 0x0601CAA4, 664, kInTable, RoundSetUp, 1, kUnread},
-        {"RoundCountdown", 0x0601CD3C, 52, kInTable, RoundCountdown, 1, kUnread},
-        {"Begin", 0x0601CE7C, 46, kInTable, Begin, 1, kUnread},
-        {"BeginWait", 0x0601CEAA, 36, kInTable, BeginWait, 1, kUnread},
-        {"LetGo", 0x0601CEEC, 296, kInTable, LetGo, 1, kUnread},
-        {"Fighting", 0x0601D014, 110, kInTable, Fighting, 1, kUnread},
-        {"RoundOver", 0x0601D0F0, 838, kInTable, RoundOver, 1, kUnread},
-        {"RoundOverWait", 0x0601D436, 50, kInTable, RoundOverWait, 1, kUnread},
-        {"FightStep", 0x0601C4C4, 80, kInTable, FightStep, 1, Unread(0, 1, 2, 3)},
-        {"JoinIn", 0x0601C55C, 124, kInTable, JoinIn, 1, Unread(1, 2, 3, 4)},
-        {"JudgeTimeUp", 0x0602F680, 112, kInTable, JudgeTimeUp, 1, Unread(0, 1, 2, 3, 4, 5, 7, 8)},
-        {"GaugeSet", 0x06007DEC, 28, kInTable, GaugeSet, 1, Unread(1, 2, 3, 4, 8, 9, 11, 12, 14)},
-        {"Gauge", 0x06007E08, 28, kInTable, Gauge, 1, Unread(1, 2, 4)},
+        {"RoundSetUp", 0x0601CAA4, 664, kByShape, RoundSetUp, 1, kUnread},
+        {"RoundCountdown", 0x0601CD3C, 52, kByShape, RoundCountdown, 1, kUnread},
+        {"Begin", 0x0601CE7C, 46, kByShape, Begin, 1, kUnread},
+        {"BeginWait", 0x0601CEAA, 36, kByShape, BeginWait, 1, kUnread},
+        {"LetGo", 0x0601CEEC, 296, kByShape, LetGo, 1, kUnread},
+        {"Fighting", 0x0601D014, 110, kByShape, Fighting, 1, kUnread},
+        {"RoundOver", 0x0601D0F0, 838, kByShape, RoundOver, 1, kUnread},
+        {"RoundOverWait", 0x0601D436, 50, kByShape, RoundOverWait, 1, kUnread},
+        {"FightStep", 0x0601C4C4, 80, kByShape, FightStep, 1, Unread(0, 1, 2, 3)},
+        {"JoinIn", 0x0601C55C, 124, kByShape, JoinIn, 1, Unread(1, 2, 3, 4)},
+        {"JudgeTimeUp", 0x0602F680, 112, kByShape, JudgeTimeUp, 1, Unread(0, 1, 2, 3, 4, 5, 7, 8)},
+        {"GaugeSet", 0x06007DEC, 28, kByShape, GaugeSet, 1, Unread(1, 2, 3, 4, 8, 9, 11, 12, 14)},
+        {"Gauge", 0x06007E08, 28, kByShape, Gauge, 1, Unread(1, 2, 4)},
     };
     RegisterLifts(lifts, std::size(lifts));
 }

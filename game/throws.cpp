@@ -156,11 +156,11 @@ bool MoveRecord(Guest& guest) {
 
 void RegisterThrowLifts() {
     const Lift lifts[] = {
-        {"AnswerThrows", 0x0600C974, 538, kInTable, AnswerThrows, 1,
+        {"AnswerThrows", 0x0600C974, 538, kByShape, AnswerThrows, 1,
          Unread(0, 1, 2, 3, 4, 5, 6, 7, 8)},
-        {"PendingRequest", 0x0600CB8E, 116, kInTable, PendingRequest, 1,
+        {"PendingRequest", 0x0600CB8E, 116, kByShape, PendingRequest, 1,
          Unread(0, 1, 2, 3, 4, 5, 6, 7, 12, 13)},
-        {"MoveRecord", 0x06012428, 54, kInTable, MoveRecord, 1, Unread()},
+        {"MoveRecord", 0x06012428, 54, kByShape, MoveRecord, 1, Unread()},
     };
     RegisterLifts(lifts, std::size(lifts));
 }

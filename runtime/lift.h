@@ -15,7 +15,6 @@ struct Guest;
 inline constexpr uint64_t kByShape = 0;
 // or, where only its beginning is known, by others of the game that stand in their places.
 inline constexpr uint64_t kByOthers = 1;
-inline constexpr uint64_t kInTable = kByShape;
 
 struct Lift {
     const char* name;

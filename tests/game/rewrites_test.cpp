@@ -63,15 +63,10 @@ void ReadReport(const std::string& text, Compared& compared) {
 TEST(Rewrites, DoAllThatTheGamesOwnRoutinesDo) {
     if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
     const support::TemporaryFolder folder;
-    const std::string table = folder / "table", movie = folder / "movie";
+    const std::string movie = folder / "movie";
     ASSERT_TRUE(ostrel::ReplaceFile(movie, Fight()));
-    const auto run = [&](const std::string& settings, int frames) {
-        const std::string options =
-            ostrel::Format("--headless --stats --frames %d --disc '%s' --movie '%s'", frames, kDisc,
-                           movie.c_str());
-        return support::RunKorvane(options, settings).errors;
-    };
-    run("TREVASK_WRITE_FINGERPRINTS='" + table + "'", 200);
+    const std::string options = ostrel::Format(
+        "--headless --stats --frames 1500 --disc '%s' --movie '%s'", kDisc, movie.c_str());
 
     // A rewrite does itself what others would be called for. They are called where it is left out.
     const std::string inner = "FightStep,FightersTask,AnswerThrows,InputTask,";
@@ -85,8 +80,8 @@ TEST(Rewrites, DoAllThatTheGamesOwnRoutinesDo) {
     };
     Compared compared;
     for (const std::string& setting : settings) {
-        const std::string check = "TREVASK_LIFT_CHECK=5 TREVASK_FINGERPRINTS='" + table + "' ";
-        ReadReport(run(check + setting, 1500), compared);
+        const std::string check = "TREVASK_LIFT_CHECK=5 ";
+        ReadReport(support::RunKorvane(options, check + setting).errors, compared);
     }
     trevask::RegisterGame();
     for (const trevask::Lift& lift : trevask::RegisteredLifts()) {
