@@ -135,6 +135,11 @@ bool Window::MakeAnew() {
 }
 
 void Window::Destroy() {
+    // The screen's own mode comes back while there still is a window to be told of it.
+    if (window != nullptr && arcade.OnArcade(window)) {
+        SDL_SetWindowFullscreen(window, false);
+        SDL_SyncWindow(window);
+    }
     presenter.reset();
     waitsForScreen = false;
     shading.Close();
