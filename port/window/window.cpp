@@ -158,7 +158,7 @@ bool Window::MayShade() {
 }
 
 bool Window::UsePreset(const std::string& path) {
-    if (path == preset) return true;
+    if (std::exchange(askedPreset, path) == path || path == preset) return true;
     std::string reason;
     const bool usable =
         path.empty() || !MayShade() ||

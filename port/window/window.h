@@ -81,7 +81,8 @@ class Window {
     std::unique_ptr<Presenter> presenter;
     bool waitsForScreen = false;
 
-    std::string preset;
+    std::string preset;         // In force, and
+    std::string askedPreset;    // the one that the player chose last.
     bool shadingFails = false;  // On this computer, whatever the preset.
 
     bool covering = false;  // Without edges, exactly as large as the screen.

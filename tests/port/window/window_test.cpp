@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "common/files.h"
+#include "common/png.h"
 #include "common/text.h"
 #include "tests/support/program_run.h"
 #include "tests/support/temporary_folder.h"
@@ -19,14 +20,29 @@ class WindowTest : public testing::Test {
         if (!fs::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
     }
 
-    support::ProgramRun Play(const std::string& keys, const std::string& settings = "") {
+    support::ProgramRun Play(const std::string& keys, const std::string& settings = "",
+                             const std::string& options = "") {
         return support::RunKorvane(
             std::string("--video software --unthrottled --disc '") + kDemoDisc + "' --settings " +
                 (folder / "settings.ini").string() + " --backup " +
-                (folder / "backup.bin").string(),
-            settings +
-                " TREVASK_NO_LIFTS=1 SDL_VIDEODRIVER=dummy SDL_AUDIODRIVER=dummy TREVASK_WINDOW_KEYS='" +
-                keys + "'");
+                (folder / "backup.bin").string() + " " + options,
+            "TREVASK_NO_LIFTS=1 SDL_VIDEO_DRIVER=dummy SDL_AUDIO_DRIVER=dummy " + settings +
+                " TREVASK_WINDOW_KEYS='" + keys + "'");
+    }
+
+    // With a library that stands in for librashader, for which the window needs OpenGL.
+    support::ProgramRun PlayShaded(const std::string& keys, const std::string& library,
+                                   const std::string& options = "") {
+        const std::string drawing = "SDL_VIDEO_DRIVER=offscreen ";
+        return Play(keys, drawing + "LD_LIBRARY_PATH=" KORVANE_SHADER_STAND_INS "/" + library,
+                    "--scale 1 " + options);
+    }
+
+    std::string Preset(const std::string& name, const std::string& text) {
+        const fs::path path = folder / name;
+        fs::create_directories(path.parent_path());
+        EXPECT_TRUE(ostrel::ReplaceFile(path, text));
+        return path;
     }
 
     support::TemporaryFolder folder;
@@ -91,6 +107,82 @@ TEST_F(WindowTest, AScriptHasAMouse) {
              ",11:CLICK=480x360,12:QUIT");
     EXPECT_EQ(run.status, 0) << run.errors;
     EXPECT_NE(ostrel::ReadFile(moved), ostrel::ReadFile(still));
+}
+
+int Count(const std::string& text, std::string_view part) {
+    int count = 0;
+    for (size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1))
+        ++count;
+    return count;
+}
+
+TEST_F(WindowTest, AShaderChangesTheGameAndNotTheMenu) {
+    Preset("shaders/own.slangp", "swapped");
+    const auto shot = [this](const char* name) { return (folder / name).string(); };
+    const auto run =
+        PlayShaded("300:P,302:SHOT=" + shot("plain") + ",303:FEATURE=display_shader=12,305:SHOT=" +
+                       shot("shaded") + ",306:F1,308:SHOT=" + shot("menu") +
+                       ",309:FEATURE=display_shader=0,310:F1,312:SHOT=" + shot("off") + ",313:QUIT",
+                   "good");
+    if (run.errors.find("shader: ") != std::string::npos) GTEST_SKIP() << run.errors;
+    EXPECT_EQ(run.status, 0) << run.errors;
+    const auto read = [&](const char* name) {
+        int width = 0, height = 0;
+        return port::DecodePng(ostrel::ReadFile(shot(name)).value_or(std::vector<uint8_t>()), width,
+                               height);
+    };
+    const auto plain = read("plain"), shaded = read("shaded");
+    ASSERT_EQ(plain.size(), 320u * 224);
+    ASSERT_EQ(shaded.size(), 320u * 240) << "of the window";
+    EXPECT_EQ(read("off"), plain);
+    EXPECT_FALSE(read("menu").empty());
+    const uint32_t before = plain[112 * 320 + 160], after = shaded[120 * 320 + 160];
+    EXPECT_NE(before & 0xFF, before >> 16 & 0xFF) << "its colours can be told apart";
+    EXPECT_EQ(after, (before & 0xFF00FF00) | (before & 0xFF) << 16 | (before >> 16 & 0xFF));
+}
+
+TEST_F(WindowTest, WhatIsWrongWithAShaderIsToldOnce) {
+    const std::string good = "--shader " + Preset("good.slangp", "swapped");
+    const std::string broken = "--shader " + Preset("broken.slangp", "broken");
+    const std::string impossible = "--shader " + Preset("impossible.slangp", "impossible");
+    const std::string otherVersion =
+        "librashader.dylib is not the version the game was made for (or has no OpenGL)";
+    struct Case {
+        const char* library;
+        const std::string& options;
+        std::string said;
+    };
+    for (const Case& c :
+         {Case{"good", broken, "not a preset"}, Case{"good", impossible, "it can't be compiled"},
+          Case{"old", good, otherVersion}, Case{"partial", good, otherVersion},
+          Case{"none", good, "no librashader.dylib beside the game ("}}) {
+        // Neither library nor preset is tried again for another choice.
+        const auto run =
+            PlayShaded("10:FEATURE=display_shader=3,20:FEATURE=display_shader=4,30:QUIT", c.library,
+                       c.options);
+        EXPECT_EQ(run.status, 0);
+        EXPECT_EQ(Count(run.errors, "shader: "), 1) << run.errors;
+        EXPECT_NE(run.errors.find("shader: " + c.said), std::string::npos) << run.errors;
+        EXPECT_NE(run.errors.find("video: 29 frames"), std::string::npos) << run.errors;
+    }
+}
+
+// Whatever the window does, the game doesn't know of it.
+TEST_F(WindowTest, AMovieIsTheSameGameInAWindow) {
+    const std::string movie = Preset("movie", "0 0000 0000\n150 0800 0000\n160 0000 0000\n");
+    Preset("shaders/own.slangp", "swapped");
+    const auto options = [&](const char* log) {
+        return "--frames 300 --movie " + movie + " --hash-log " + (folder / log).string();
+    };
+    const auto window = PlayShaded(
+        "20:F1,25:F1,30:P,40:O,45:P,50:EQUALS,60:FEATURE=display_shader=12,70:MINUS,71:MINUS,"
+        "90:EQUALS,100:F11,120:FEATURE=display_scaling=2",
+        "good", options("window"));
+    const auto headless = PlayShaded("", "good", "--headless " + options("headless"));
+    EXPECT_EQ(window.status, 0) << window.errors;
+    const auto log = ostrel::ReadTextFile(folder / "window");
+    EXPECT_EQ(ostrel::Lines(log.value_or("")).size(), 300u);
+    EXPECT_EQ(log, ostrel::ReadTextFile(folder / "headless"));
 }
 
 }  // namespace
