@@ -9,7 +9,8 @@
 namespace ostrel::sdl {
 namespace {
 
-constexpr uint64_t kPeriod = 16'000'000;
+// Of a very slow screen, so that the computer may pause between two looks at its clocks.
+constexpr uint64_t kPeriod = 500'000'000;
 constexpr int kRefreshes = 40;
 
 struct Link {
@@ -85,9 +86,9 @@ TEST(RefreshClockTest, FollowsWhatTheSystemAnnounces) {
     g_link.thread.join();
     const Refreshes last = clock.Last();
     EXPECT_EQ(last.seen, kRefreshes - 1);
-    EXPECT_NEAR(last.period, 2 * kPeriod, 2e6) << "the one left out doesn't count";
+    EXPECT_NEAR(last.period, 2 * kPeriod, 50e6) << "the one left out doesn't count";
     const double expected = static_cast<double>(first + 2 * (kRefreshes - 1) * kPeriod) - 12e6;
-    EXPECT_NEAR(static_cast<double>(last.last), expected, 50e6) << "with the longest lead";
+    EXPECT_NEAR(static_cast<double>(last.last), expected, 200e6) << "with the longest lead";
 
     clock.Stop();
     EXPECT_EQ(g_link.stopped, 1);

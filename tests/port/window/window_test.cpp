@@ -167,6 +167,21 @@ TEST_F(WindowTest, WhatIsWrongWithAShaderIsToldOnce) {
     }
 }
 
+TEST_F(WindowTest, AWindowThatIsLostIsAFailure) {
+    const std::string good = "--shader " + Preset("good.slangp", "swapped");
+    auto run = PlayShaded("5:QUIT", "good", good);
+    if (run.errors.find("shader: ") != std::string::npos) GTEST_SKIP() << run.errors;
+    EXPECT_EQ(run.status, 0);
+    // Without the shader there is no way left to present anything.
+    Preset("shaders/own.slangp", "swapped");
+    run = Play("5:FEATURE=display_shader=0,20:QUIT",
+               "SDL_RENDER_DRIVER=none SDL_VIDEO_DRIVER=offscreen "
+               "LD_LIBRARY_PATH=" KORVANE_SHADER_STAND_INS "/good",
+               "--features display_shader=12");
+    EXPECT_EQ(run.status, 1);
+    EXPECT_NE(run.errors.find("SDL window: "), std::string::npos) << run.errors;
+}
+
 // Whatever the window does, the game doesn't know of it.
 TEST_F(WindowTest, AMovieIsTheSameGameInAWindow) {
     const std::string movie = Preset("movie", "0 0000 0000\n150 0800 0000\n160 0000 0000\n");
