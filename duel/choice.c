@@ -65,7 +65,7 @@ static void StepChoice(void) {
     DrawSeenFight();
     ++time;
     if (ready != 3 || time < READY_TIME) return;
-    game.fight = game.progress = 0;
+    game.progress = game.fight;
     if (game.mode == ARCADE) ChooseOpponent();
     GoTo(MATCH);
 }

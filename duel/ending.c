@@ -3,6 +3,7 @@
 #include "fighter.h"
 #include "moves.h"
 #include "people.h"
+#include "pictures.h"
 #include "ring.h"
 #include "scenes.h"
 #include "sound.h"
@@ -32,7 +33,7 @@ static const char* const kStaff[] = {
 };
 enum { LINES = sizeof kStaff / sizeof *kStaff };
 
-static int time;
+static int time, hasPicture;
 
 static void ShowCelebration(int yaw) {
     const struct Point middle = {fighters[game.humans == 2].place.x, METRE * 7 / 10, 0};
@@ -62,19 +63,23 @@ static void StepStaffRoll(void) {
 }
 
 static void StartPicture(void) {
-    ClearPage();
     const int winner = game.humans == 2;
+    ClearPage();
+    hasPicture = LoadPicture(PortraitOf(characters[winner]));
     BeginMove(&fighters[winner], CHEER);
-    fighters[!winner].place.x = 20 * METRE;
     game.timer = PICTURE_TIME;
-    WriteLargeCentered(44, PersonOf(winner)->name, ORANGE_INK);
-    WriteCentered(50, "HAS WON ALL FIGHTS", WHITE_INK);
+    WriteLargeCentered(45, PersonOf(winner)->name, ORANGE_INK);
+    WriteCentered(51, "HAS WON ALL FIGHTS", WHITE_INK);
 }
 
 // Runs in each frame in which the winner's picture is shown.
 void EndingPicture(u32* r) {
     (void)r;
-    ShowCelebration(game.timer * 8);
+    if (hasPicture) {
+        DrawPicture();
+    } else {
+        ShowCelebration(game.timer * 8);
+    }
     if (game.timer > 0) --game.timer;
 }
 

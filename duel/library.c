@@ -22,7 +22,7 @@ void StartFile(u32* r) {
     const u32 wanted = request[2] * request[3];
     file.destination = (u8*)request[1];
     if (wanted < file.size) file.size = wanted;
-    file.status = FILE_BUSY;
+    file.status = file.size ? FILE_BUSY : FILE_IDLE;
     r[0] = r[4] - 1;
 }
 

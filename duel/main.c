@@ -22,13 +22,10 @@ static volatile u32 blankings;
 static void CountBlanking(void) { ++blankings; }
 
 static const struct Scene* const kScenes[MAIN_STATES] = {
-    [TITLE] = &kTitle,
-    [MENU] = &kMenu,
-    [CHOICE] = &kChoice,
-    [MATCH] = &kMatch,
-    [CONTINUE] = &kContinue,
-    [STAFF_ROLL] = &kStaffRoll,
-    [WINNERS_PICTURE] = &kWinnersPicture,
+    [TITLE] = &kTitle,          [MENU] = &kMenu,
+    [CHOICE] = &kChoice,        [MATCH] = &kMatch,
+    [CONTINUE] = &kContinue,    [PORTRAITS] = &kPortraits,
+    [STAFF_ROLL] = &kStaffRoll, [WINNERS_PICTURE] = &kWinnersPicture,
     [GAME_OVER] = &kGameOver,
 };
 

@@ -14,7 +14,7 @@
 #include "view.h"
 #include "writing.h"
 
-enum { WINNER_TIME = 200, FIGHTS = 4 };
+enum { WINNER_TIME = 200 };
 
 static i32 view_middle, view_distance;
 static int challengeTime;
@@ -207,7 +207,7 @@ static void EndMatch(void) {
         GoTo(CHOICE);
     } else if (game.fightWinner != game.humans) {
         GoTo(CONTINUE);
-    } else if (++game.fight == FIGHTS) {
+    } else if (game.fight++ == LAST_FIGHT) {
         game.progress = ALL_BEATEN;
         GoTo(STAFF_ROLL);
     } else {

@@ -8,20 +8,24 @@ enum MainState {
     MENU = 2,
     CHOICE = 3,
     MATCH = 8,
-    CONTINUE = 9,
+    CONTINUE,
+    PORTRAITS,
     STAFF_ROLL = 13,
     WINNERS_PICTURE = 15,
     GAME_OVER = 16,
     MAIN_STATES,
 };
 
+// The arcade's last opponent is the hidden one.
+enum { LAST_FIGHT = 3 };
+
 struct Scene {
     void (*start)(void);
     void (*step)(void);
 };
 
-extern const struct Scene kTitle, kMenu, kChoice, kMatch, kContinue, kStaffRoll, kWinnersPicture,
-    kGameOver;
+extern const struct Scene kTitle, kMenu, kChoice, kMatch, kContinue, kPortraits, kStaffRoll,
+    kWinnersPicture, kGameOver;
 
 void GoTo(u32 scene);
 

@@ -28,7 +28,7 @@ static void ShowBackground(void) {
     if ((fighters[0].flags | fighters[1].flags) & DOWN && ++timeDown > 150) StageShow();
     RunTasks();
     MoveSparks();
-    AimCamera(&middle, -1000, time * 24, METRE * 4);
+    AimCamera(&middle, -1000, time * 24, METRE * 5);
     DrawSeenFight();
     ++time;
 }
@@ -56,15 +56,23 @@ static void StepTitle(void) {
     if (Pressed(START_BUTTON | ACCEPT)) GoTo(MENU);
 }
 
-static const struct {
-    const char* name;
-    u8 mode;
-} kModes[] = {{"ARCADE", ARCADE}, {"VERSUS", VERSUS}, {"TRAINING", TRAINING}};
-enum { MODES = sizeof kModes / sizeof *kModes };
+// The last two are extras.
+enum { HIDDEN_DUEL = 3, ALL_PORTRAITS, ENTRIES };
+static const char* const kEntries[ENTRIES] = {"ARCADE", "VERSUS", "TRAINING", "DUEL WITH DEZEDUVA",
+                                              "PORTRAITS"};
+
+int LeavesOut(int entry);
+extern const u16 extra_places[2];
 
 static void WriteMenu(void) {
-    for (int i = 0; i < MODES; ++i)
-        WriteCentered(44 + i * 3, kModes[i].name, i == chosen ? YELLOW_INK : GREY_INK);
+    enum { FIRST_ROW = 41, LINES = 6 };  // An extra's place is counted in lines.
+    int row = FIRST_ROW;
+    for (int entry = 0; entry < ENTRIES; ++entry) {
+        if (entry >= HIDDEN_DUEL && extra_places[entry - HIDDEN_DUEL] * LINES >= PAGE_HEIGHT)
+            continue;
+        WriteCentered(row, kEntries[entry], entry == chosen ? YELLOW_INK : WHITE_INK);
+        row += 3;
+    }
 }
 
 static void StartMenu(void) {
@@ -73,17 +81,25 @@ static void StartMenu(void) {
     WriteMenu();
 }
 
+static void StartMode(void) {
+    static const u8 kModes[ENTRIES] = {ARCADE, VERSUS, TRAINING, ARCADE, 0};
+    game.mode = kModes[chosen];
+    game.humans = game.mode == VERSUS ? 3 : pads[1].pressed & (START_BUTTON | ACCEPT) ? 2 : 1;
+    game.joinState = 0;
+    game.fight = chosen == HIDDEN_DUEL ? LAST_FIGHT : 0;
+    GoTo(chosen == ALL_PORTRAITS ? PORTRAITS : CHOICE);
+}
+
 static void StepMenu(void) {
     ShowBackground();
     if (Pressed(UP_BUTTON | DOWN_BUTTON)) {
-        chosen = (chosen + (Pressed(DOWN_BUTTON) ? 1 : MODES - 1)) % MODES;
+        do {
+            chosen = (chosen + (Pressed(DOWN_BUTTON) ? 1 : ENTRIES - 1)) % ENTRIES;
+        } while (LeavesOut(chosen));
         PlaySound(SWISH_SOUND);
         WriteMenu();
     }
-    if (!Pressed(START_BUTTON | ACCEPT)) return;
-    game.mode = kModes[chosen].mode;
-    game.humans = game.mode == VERSUS ? 3 : pads[1].pressed & (START_BUTTON | ACCEPT) ? 2 : 1;
-    GoTo(CHOICE);
+    if (Pressed(START_BUTTON | ACCEPT)) StartMode();
 }
 
 const struct Scene kTitle = {StartTitle, StepTitle}, kMenu = {StartMenu, StepMenu};
