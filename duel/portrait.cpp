@@ -60,7 +60,7 @@ class Picture {
     }
 
     void Limb(const Vector& from, const Vector& to, double first, double last, const Color& color) {
-        constexpr int kBalls = 24;
+        constexpr int kBalls = 120;
         for (int i = 0; i <= kBalls; ++i) {
             const double part = static_cast<double>(i) / kBalls;
             Ball(from * (1 - part) + to * part, first + (last - first) * part,

@@ -119,7 +119,6 @@ static void LookWhoIsDown(void) {
     game.flags &= ~(u32)MAY_JOIN_IN;
     SwitchOff(3);
     SwitchOff(4);
-    SwitchOff(4);
     SwitchOff(8);
     SwitchOff(9);
     game.display &= ~0x00020002u;
