@@ -36,9 +36,8 @@ fs::path HomeFolder() {
 
 }  // namespace
 
-void FileChooser::choose(size_t for_slot, const FolderSetting* for_setting) {
-    slot = for_slot;
-    setting = for_setting;
+void FileChooser::choose(size_t slot, const FolderSetting* setting) {
+    asked = {slot, setting};
     if (ui::gamepad_in_use()) {
         open_browser();
     } else if (app.interactive()) {
@@ -47,56 +46,57 @@ void FileChooser::choose(size_t for_slot, const FolderSetting* for_setting) {
 }
 
 std::string FileChooser::current() const {
-    const App::Slot& game = *app.slots[slot];
-    if (setting != nullptr) return app.ini.get(game.target.game_section, setting->key);
+    const App::Slot& game = *app.slots[asked.slot];
+    if (asked.setting != nullptr) return app.ini.get(game.target.game_section, asked.setting->key);
     return game.disc.path();
 }
 
 void FileChooser::ask_system() {
-    answer = std::make_shared<Answer>();
     const std::string path = current();
-    const std::string start = setting != nullptr ? path : fs::path(path).parent_path().string();
-    const SDL_DialogFileFilter& filter = app.slots[slot]->description().file_filter;
-    host().ask_for_path({app.window, setting != nullptr ? nullptr : &filter, start},
-                        [answer = answer](std::optional<std::string> path) {
+    const bool folder = asked.setting != nullptr;
+    const SDL_DialogFileFilter& filter = app.slots[asked.slot]->description().file_filter;
+    host().ask_for_path({app.window, folder ? nullptr : &filter,
+                         folder ? path : fs::path(path).parent_path().string()},
+                        [answers = answers, asked = asked](std::optional<std::string> path) {
                             {
-                                const std::lock_guard guard(answer->lock);
-                                answer->path = std::move(path);
-                                answer->there = true;
+                                const std::lock_guard guard(answers->lock);
+                                answers->question = asked;
+                                answers->path = std::move(path);
+                                answers->there = true;
                             }
                             wake_window();
                         });
 }
 
 void FileChooser::step() {
-    if (answer == nullptr) return;
     std::optional<std::string> path;
     {
-        const std::lock_guard guard(answer->lock);
-        if (!answer->there) return;
-        path = std::move(answer->path);
+        const std::lock_guard guard(answers->lock);
+        if (!std::exchange(answers->there, false)) return;
+        asked = answers->question;
+        path = std::move(answers->path);
     }
-    answer = nullptr;
     if (!path) return open_browser();
     if (!path->empty()) take(*path);
 }
 
 void FileChooser::take(const fs::path& path) {
-    if (setting == nullptr) return app.use_game_file(slot, path);
-    change_setting(app.ini, app.slots[slot]->target.game_section, setting->key, path.string());
+    if (asked.setting == nullptr) return app.use_game_file(asked.slot, path);
+    change_setting(app.ini, app.slots[asked.slot]->target.game_section, asked.setting->key,
+                   path.string());
 }
 
 void FileChooser::open_browser() {
     fs::path start = current();
-    if (setting == nullptr || !IsFolder(start)) {
-        start = fs::path(app.slots[slot]->disc.path()).parent_path();
+    if (asked.setting == nullptr || !IsFolder(start)) {
+        start = fs::path(app.slots[asked.slot]->disc.path()).parent_path();
     }
     open_folder(IsFolder(start) ? start : HomeFolder());
     opening = true;
 }
 
 void FileChooser::open_folder(const fs::path& path) {
-    const char* const pattern = app.slots[slot]->description().file_filter.pattern;
+    const char* const pattern = app.slots[asked.slot]->description().file_filter.pattern;
     folder = plain_folder(path);
     entries = list_folder(folder, pattern != nullptr ? pattern : "*");
     listed = true;
@@ -120,7 +120,7 @@ void FileChooser::draw() {
 
     const float width = size.x - 2 * px(kMargin);
     const ui::Palette& look = ui::palette();
-    ui::text(setting != nullptr ? "Choose the folder" : "Choose the file", Font::Semibold, 17,
+    ui::text(asked.setting != nullptr ? "Choose the folder" : "Choose the file", Font::Semibold, 17,
              look.text);
     ui::gap(4);
     ui::text(ui::fit_start(folder.string(), Font::Regular, 12.5f, width).c_str(), Font::Regular,
@@ -167,7 +167,7 @@ void FileChooser::draw_list(float width) {
     ImGui::EndChild();
 
     if (!next.empty()) open_folder(next);
-    if (!chosen.empty() && setting == nullptr) {
+    if (!chosen.empty() && asked.setting == nullptr) {
         take(chosen);
         ImGui::CloseCurrentPopup();
     }
@@ -177,7 +177,7 @@ bool FileChooser::draw_buttons() {
     bool done = ui::button("Cancel", ui::Kind::Secondary, 110);
     done |=
         ImGui::IsKeyPressed(ImGuiKey_Escape, false) || ImGui::IsKeyPressed(ui::cancel_key(), false);
-    if (setting == nullptr) return done;
+    if (asked.setting == nullptr) return done;
     ImGui::SameLine(0, px(10));
     if (!ui::button("Use this folder", ui::Kind::Primary, 160)) return done;
     take(folder);

@@ -29,11 +29,16 @@ class FileChooser {
     void draw();
 
   private:
-    // The dialog may answer when the launcher is gone, so they share this.
-    struct Answer {
+    struct Question {
+        size_t slot = 0;
+        const FolderSetting* setting = nullptr;
+    };
+    // Dialogs may answer when the launcher is gone, so they share this.
+    struct Answers {
         std::mutex lock;
         bool there = false;
-        std::optional<std::string> path;
+        Question question;
+        std::optional<std::string> path;  // None: there was no dialog.
     };
 
     void ask_system();
@@ -45,9 +50,8 @@ class FileChooser {
     std::string current() const;
 
     App& app;
-    size_t slot = 0;
-    const FolderSetting* setting = nullptr;
-    std::shared_ptr<Answer> answer;
+    Question asked;
+    std::shared_ptr<Answers> answers = std::make_shared<Answers>();
 
     bool opening = false;
     bool listed = false;  // The folder is new: its first row is to take the focus.

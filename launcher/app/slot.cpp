@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/feature_settings.h"
+#include "common/translation.h"
 #include "launcher/core/change_settings.h"
 
 namespace launcher {
@@ -34,6 +35,16 @@ void Slot::take_features(const std::string& list) {
     if (!ostrel::MigrateFeatures(migrated, features)) return;
     change_settings(settings,
                     [this](ostrel::Ini& fresh) { ostrel::MigrateFeatures(fresh, features); });
+}
+
+std::string Slot::online_busy() const {
+    return ostrel::i18n::TrFormat(
+        online_role == Role::Hosts
+            ? "{} is already hosting a match. A computer hosts one match at a time (a second one "
+              "is never reached), so close it first. To play while you wait for someone, host one "
+              "game with Arcade while waiting on."
+            : "{} is in an online match: close it first.",
+        {target.title});
 }
 
 }  // namespace launcher

@@ -21,6 +21,8 @@ struct Slot {
     std::filesystem::path program() const { return program_path(target.program_name); }
     // Looks every two seconds.
     bool has_program() const;
+    // Why nothing else may start online while this game is in a match; translated.
+    std::string online_busy() const;
     // Of what the program prints when it is asked for its features.
     void take_features(const std::string& list);
 

@@ -22,7 +22,7 @@ void GamePage::draw(float width) {
     ui::gap(28);
     file_card(app, kGame, width);
     display_cards(app, kGame, width);
-    play_cards(app, kGame, width, startable);
+    play_cards(app, kGame, width, startable, steam_message);
     files.draw(slot, width);
 }
 

@@ -1,6 +1,8 @@
 // Where the player chooses the disc and starts the game.
 #pragma once
 
+#include <string>
+
 #include "launcher/app/page.h"
 #include "launcher/pages/files_cards.h"
 
@@ -19,6 +21,7 @@ class GamePage : public Page {
   private:
     App& app;
     FilesCards files;
+    std::string steam_message;
 };
 
 }  // namespace launcher

@@ -172,10 +172,9 @@ void display_cards(App& app, size_t index, float width) {
     DrawSoundCard(app, index, width);
 }
 
-void play_cards(App& app, size_t index, float width, bool startable) {
+void play_cards(const App& app, size_t index, float width, bool startable, std::string& message) {
     if (!can_add_to_steam()) return;
     const std::string& title = app.slots[index]->target.title;
-    static std::string message;
     ui::gap(28);
     ui::section_header("STEAM");
     ui::Card card(width);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 
 class App;
 
@@ -16,7 +17,7 @@ bool play_button(App& app, size_t slot, float width);
 void stopped_note(const App& app, const Slot& slot, float width);
 
 void display_cards(App& app, size_t slot, float width);
-// Other ways to play, where there are any.
-void play_cards(App& app, size_t slot, float width, bool startable);
+// Other ways to play, where there are any. What came of adding the game to Steam is in `message`.
+void play_cards(const App& app, size_t slot, float width, bool startable, std::string& message);
 
 }  // namespace launcher
