@@ -3,7 +3,9 @@
 #pragma once
 
 #include <SDL3/SDL_init.h>
+#include <algorithm>
 #include <functional>
+#include <imgui.h>
 #include <memory>
 #include <string>
 #include <vector>
@@ -44,9 +46,15 @@ class LauncherApp : public LauncherHost {
         Watched(SDL_Window* window, std::vector<launcher::Target> targets,
                 std::function<void(App&)> look)
             : App(window, std::move(targets)), look(std::move(look)) {}
+        // The window stays until a game that runs has ended, and the launcher has seen it.
+        bool busy() const override {
+            return App::busy() || std::ranges::any_of(slots, &Slot::was_running);
+        }
         void frame() override {
             App::frame();
             look(*this);
+            // Nobody sees the pictures, and drawing them would take most of the time.
+            ImGui::GetIO().DisplayFramebufferScale = {0, 0};
         }
 
       private:
