@@ -57,12 +57,13 @@ TEST_F(WindowTest, FramesStandStillInTheMenuAndWhenPaused) {
 
 TEST_F(WindowTest, KeysReachStatesPicturesAndSettings) {
     const fs::path menuPicture = folder / "menu.png";
-    const auto run = Play("5:F5,5:F9,6:F12,10:ESC,12:SHOT=" + menuPicture.string() +
+    const auto run = Play("5:F5,5:F9,6:F12,7:F12,10:ESC,12:SHOT=" + menuPicture.string() +
                           ",13:FEATURE=display_scaling=2,15:QUIT");
     EXPECT_EQ(run.status, 0) << run.errors;
     EXPECT_TRUE(fs::exists(folder / "state1.bin"));
     EXPECT_EQ(run.errors.find("state 1:"), std::string::npos) << run.errors;
-    EXPECT_TRUE(fs::exists(folder / "screenshots") && !fs::is_empty(folder / "screenshots"));
+    const fs::directory_iterator screenshots(folder / "screenshots");
+    EXPECT_EQ(std::distance(begin(screenshots), end(screenshots)), 2);
     EXPECT_TRUE(fs::exists(menuPicture));
     const auto settings = ostrel::ReadTextFile(folder / "settings.ini");
     ASSERT_TRUE(settings);
