@@ -129,11 +129,11 @@ void Port::UpdateHud() {
     constexpr uint32_t kTallest =
         720;  // Enough for its text; the GPU brings it to the output's size.
     const uint32_t height = std::min(now.height, kTallest);
+    uint32_t width = std::max(1u, now.width * height / now.height);
     // A CRT's columns are far narrower than its lines are high.
-    const bool onCrt = gpu->fitMode == trevask::video::kFitLines;
-    const float shape =
-        onCrt ? gpu->aspect : static_cast<float>(now.width) / static_cast<float>(now.height);
-    const auto width = std::max(1u, static_cast<uint32_t>(static_cast<float>(height) * shape));
+    if (gpu->fitMode == trevask::video::kFitLines) {
+        width = static_cast<uint32_t>(static_cast<float>(height) * gpu->aspect);
+    }
     pictures->hudPixels.assign(size_t{width} * height, 0);
     DrawHud(pictures->hudPixels.data(), static_cast<int>(width), static_cast<int>(height));
     gpu->SetHudLayer(pictures->hudPixels.data(), width, height);

@@ -40,7 +40,11 @@ void OpenFolder(const std::string& folder) {
 
 std::string ChosenPreset(const Options& options) {
     const char* const folder = SDL_GetBasePath();
-    return ShaderPreset(options, folder == nullptr ? "" : folder);
+    std::string preset = ShaderPreset(options, folder == nullptr ? "" : folder);
+    if (preset.empty() && trevask::FeatureOn("display_shader")) {
+        std::fputs("shader: there is no preset for this choice\n", stderr);
+    }
+    return preset;
 }
 
 int WindowHeight(const Options& options) {
