@@ -159,16 +159,15 @@ bool Window::MayShade() {
 
 bool Window::UsePreset(const std::string& path) {
     if (std::exchange(askedPreset, path) == path || path == preset) return true;
+    const bool shaded = !path.empty() && MayShade();
     std::string reason;
     const bool usable =
-        path.empty() || !MayShade() ||
-        (shading.IsOpen() ? shading.Load(path, reason) : Shading::CanRead(path, reason));
+        !shaded || (shading.IsOpen() ? shading.Load(path, reason) : Shading::CanRead(path, reason));
     if (!usable) {
         std::fprintf(stderr, "shader: %s\n", reason.c_str());
         return true;
     }
     preset = path;
-    const bool shaded = !preset.empty() && !shadingFails;
     return window == nullptr || shaded == shading.IsOpen() || MakeAnew();
 }
 

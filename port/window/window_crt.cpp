@@ -87,7 +87,7 @@ void WindowLoop::FollowCrt() {
     crtLook = wanted || arcade.OnArcade(window.Handle());
     menuRedraw |= std::exchange(port.menu.menu.retro, crtLook) != crtLook;
     pacedByScreen = arcade.Paced(window.Handle());
-    window.WaitForScreen(pacedByScreen);
+    window.WaitForScreen(pacedByScreen && !port.options.unthrottled);
 }
 
 // To the game's own dots, which are what the menu's CRT look is drawn for.

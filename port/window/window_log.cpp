@@ -12,10 +12,9 @@ namespace port {
 
 WindowLog::WindowLog()
     : logsState(trevask::DebugSwitch("TREVASK_WINDOW_LOG")),
-      logsSpeed(trevask::DebugSwitch("TREVASK_SPEED_LOG")),
-      start(SDL_GetTicksNS()),
-      lastShown(start),
-      lastReport(start) {}
+      logsSpeed(trevask::DebugSwitch("TREVASK_SPEED_LOG")) {}
+
+void WindowLog::Start() { start = lastShown = lastReport = SDL_GetTicksNS(); }
 
 void WindowLog::TellState(uint64_t frame, std::string state) {
     constexpr uint64_t kFramesBetween = 60;

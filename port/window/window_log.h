@@ -11,6 +11,8 @@ class WindowLog {
   public:
     WindowLog();
 
+    // The loop begins.
+    void Start();
     // Once a pass, before its events. `state` is only asked for where it is logged.
     template <typename State>
     void Pass(uint64_t frame, State state) {
@@ -24,12 +26,12 @@ class WindowLog {
     void TellState(uint64_t frame, std::string state);
 
     bool logsState, logsSpeed;
-    uint64_t start;  // Nanoseconds, as all times.
+    uint64_t start = 0;  // Nanoseconds, as all times.
     uint64_t pass = 0;
     std::string lastState;
     uint64_t lastStateFrame = 0;
 
-    uint64_t lastShown, lastReport;
+    uint64_t lastShown = 0, lastReport = 0;
     uint64_t longestPass = 0;
     uint64_t reportedFrame = 0;
 };

@@ -24,6 +24,11 @@ struct Chain {
     float width = 0, height = 0;  // As it was told.
 };
 
+template <typename Function>
+Function Find(const Chain& chain, const char* name) {
+    return reinterpret_cast<Function>(const_cast<void*>(chain.findGl(name)));
+}
+
 ShaderError Error(const char* text) { return strdup(text); }
 
 uint32_t Change(const Chain& chain, uint32_t pixel) {
@@ -74,10 +79,9 @@ ShaderError libra_gl_filter_chain_frame(ShaderChain* chain, size_t frame, Shader
     const size_t failsFrom = running.preset.failsFrom;
     if (frame >= failsFrom && frame < failsFrom + 3) return Error("the frame failed");
     if (viewport->width != target.width || options->brightness != 200) return Error("bad values");
-    const auto bind = reinterpret_cast<decltype(&glBindTexture)>(running.findGl("glBindTexture"));
-    const auto read = reinterpret_cast<decltype(&glGetTexImage)>(running.findGl("glGetTexImage"));
-    const auto write =
-        reinterpret_cast<decltype(&glTexSubImage2D)>(running.findGl("glTexSubImage2D"));
+    const auto bind = Find<decltype(&glBindTexture)>(running, "glBindTexture");
+    const auto read = Find<decltype(&glGetTexImage)>(running, "glGetTexImage");
+    const auto write = Find<decltype(&glTexSubImage2D)>(running, "glTexSubImage2D");
     std::vector<uint32_t> in(size_t{source.width} * source.height);
     std::vector<uint32_t> out(size_t{target.width} * target.height);
     bind(GL_TEXTURE_2D, source.texture);
