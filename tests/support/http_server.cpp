@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <arpa/inet.h>
+#include <csignal>
 #include <cstdlib>
+#include <fcntl.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -47,7 +49,9 @@ bool IsWhole(const std::string& text) {
 HttpServer::HttpServer(Handler handler, const std::string& address, int port)
     : handler(std::move(handler)) {
     setenv("no_proxy", "*", 1);  // A proxy of the machine would never find this server.
-    listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    signal(SIGPIPE, SIG_IGN);    // A client may be gone before its answer comes.
+    listener = socket(AF_INET, SOCK_STREAM, 0);
+    fcntl(listener, F_SETFD, FD_CLOEXEC);
     const int on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
     sockaddr_in own = {};
@@ -94,7 +98,7 @@ void HttpServer::Answer(int connection) {
         requests.push_back(request);
     }
     const std::string answer = handler(request);
-    send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
+    send(connection, answer.data(), answer.size(), 0);
     if (answer.find("\r\nConnection: keep-alive\r\n") == std::string::npos) return;
     while (recv(connection, piece, sizeof piece, 0) > 0) {
     }

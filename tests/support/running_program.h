@@ -8,6 +8,8 @@
 #include <unistd.h>
 #include <vector>
 
+extern char** environ;
+
 namespace support {
 
 // A program that runs beside the test and ends with it. What it says is lost.
