@@ -107,7 +107,6 @@ struct Description {
     const char* file_key = nullptr;
     const char* version_label = nullptr;
     FileCheck (*check)(const std::string& path) = nullptr;
-    bool background_checks = false;
 
     const char* settings_title = nullptr;
     const char* features_text = nullptr;

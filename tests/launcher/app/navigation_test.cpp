@@ -61,6 +61,30 @@ TEST_F(GoingAbout, ByKeysAndGamepad) {
     EXPECT_EQ("0 1", After("D]"));
 }
 
+TEST_F(GoingAbout, TheDescriptionSaysWhichPagesThereAre) {
+    struct Case {
+        bool after, takesFile;
+        int pages, game;
+    };
+    for (const auto& [after, takesFile, pages, game] :
+         {Case{false, true, 4, 3}, Case{true, true, 4, 0}, Case{false, false, 3, 0}}) {
+        description.pages_after = after;
+        description.takes_file = takesFile;
+        description.online = false;
+        Play("", [&](App& app) {
+            int own = 0;
+            for (int i = 0; i < app.page_count(); ++i) {
+                own += app.page(i).kind() == launcher::PageKind::Own;
+            }
+            EXPECT_EQ(3, own);
+            EXPECT_EQ(game, app.place_of(launcher::PageKind::Game));
+            const bool isGame = app.page(game).kind() == launcher::PageKind::Game;
+            EXPECT_EQ(takesFile, isGame);
+            EXPECT_GE(app.page_count(), pages);
+        });
+    }
+}
+
 TEST_F(GoingAbout, ShutsDownAtTheSecondPressAlone) {
     Write(home / "launcher.ini", "[launcher]\npower_menu=1\n");
     interactive = true;

@@ -1,5 +1,6 @@
 // The game's runs as the launcher sees them. The stand-in for the game does what "ending" in the
 // data folder says.
+#include <SDL3/SDL_joystick.h>
 #include <gtest/gtest.h>
 
 #include "launcher/app/game_settings.h"
@@ -125,6 +126,26 @@ TEST_F(Playing, CarriesOutWhatTheGamesMenuAskedFor) {
     interactive = true;
     PlayOnce([](App&) {});
     EXPECT_EQ("restart\n", Read(powerLog));
+}
+
+// The button that chose "Quit" in the game's menu must not press Play.
+TEST_F(Playing, AButtonHeldAsTheGameEndsDoesNothing) {
+    constexpr int kHeld = 5;  // Frames after the game's end.
+    int after = -1;
+    SDL_Joystick* pad = nullptr;
+    // For its last letter there is a gamepad.
+    Play("   B", [&](App& app) {
+        if (pad == nullptr) {
+            SDL_JoystickID* const ids = SDL_GetJoysticks(nullptr);
+            pad = SDL_OpenJoystick(ids[0]);
+            SDL_free(ids);
+            app.play(0);
+        } else if (!app.slots[0]->was_running) {
+            EXPECT_EQ(++after <= kHeld, app.navigation_paused()) << after;
+        }
+        SDL_SetJoystickVirtualButton(pad, SDL_GAMEPAD_BUTTON_SOUTH, after < kHeld);
+    });
+    EXPECT_GT(after, kHeld + 1);
 }
 
 TEST(Switches, TakeAlongTheOnesThatTheyNeed) {
