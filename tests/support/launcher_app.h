@@ -29,7 +29,7 @@ class LauncherApp : public LauncherHost {
         line.screenshot = folder / "picture";
         line.width = width;
         EXPECT_EQ(0, launcher::run_window(line, [&](SDL_Window* window) {
-                      auto app = std::make_unique<Watched>(window, targets, look);
+                      auto app = std::make_unique<Watched>(window, targets, look, goes_on);
                       if (interactive) app->set_interactive();
                       return app;
                   }));
@@ -39,16 +39,18 @@ class LauncherApp : public LauncherHost {
     std::vector<launcher::Target> targets = launcher::all_launches();
     bool interactive = false;
     int width = 980;
+    // Keeps the window open when the keys are played.
+    std::function<bool()> goes_on = [] { return false; };
 
   private:
     class Watched : public App {
       public:
         Watched(SDL_Window* window, std::vector<launcher::Target> targets,
-                std::function<void(App&)> look)
-            : App(window, std::move(targets)), look(std::move(look)) {}
+                std::function<void(App&)> look, std::function<bool()> goes_on)
+            : App(window, std::move(targets)), look(std::move(look)), goes_on(std::move(goes_on)) {}
         // The window stays until a game that runs has ended, and the launcher has seen it.
         bool busy() const override {
-            return App::busy() || std::ranges::any_of(slots, &Slot::was_running);
+            return App::busy() || std::ranges::any_of(slots, &Slot::was_running) || goes_on();
         }
         void frame() override {
             App::frame();
@@ -59,6 +61,7 @@ class LauncherApp : public LauncherHost {
 
       private:
         std::function<void(App&)> look;
+        std::function<bool()> goes_on;
     };
 };
 

@@ -133,6 +133,7 @@ TEST_F(Playing, AButtonHeldAsTheGameEndsDoesNothing) {
     constexpr int kHeld = 5;  // Frames after the game's end.
     int after = -1;
     SDL_Joystick* pad = nullptr;
+    goes_on = [&] { return after <= kHeld + 1; };
     // For its last letter there is a gamepad.
     Play("   B", [&](App& app) {
         if (pad == nullptr) {
@@ -145,7 +146,6 @@ TEST_F(Playing, AButtonHeldAsTheGameEndsDoesNothing) {
         }
         SDL_SetJoystickVirtualButton(pad, SDL_GAMEPAD_BUTTON_SOUTH, after < kHeld);
     });
-    EXPECT_GT(after, kHeld + 1);
 }
 
 TEST(Switches, TakeAlongTheOnesThatTheyNeed) {
