@@ -37,6 +37,7 @@ enum {
     CHCTLA = 0x28,
     CHCTLB = 0x2A,
     BMPNA = 0x2C,
+    BMPNB = 0x2E,
     PNCN0 = 0x30,
     PNCN1 = 0x32,
     PNCN2 = 0x34,

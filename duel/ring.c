@@ -1,18 +1,12 @@
 #include "ring.h"
 
 #include "demo/layers.h"
-#include "demo/sine.h"
 #include "demo/sprites.h"
+#include "hills.h"
 #include "view.h"
 
-// The hills on the horizon go round with the camera.
 enum {
-    HILL_NAMES = 0x10000,
-    HILL_DOTS = 0x70000,
-    HILL_ACROSS = 64,
-    HILL_DOWN = 12,
     HORIZON = 85,  // Of 224 lines.
-    COLORS = 16,
     TILES_ACROSS = 10,
     TILES_DEEP = 4,
     TILE = METRE * 7 / 8,
@@ -55,37 +49,6 @@ static const struct Stage kStages[STAGES] = {
 
 static const struct Stage* stage = kStages;
 
-static int HillHeight(int x, int which) {
-    const int angle = x * 1024 / (HILL_ACROSS * 8);
-    const int wave = which ? Sine(angle * 3 + 100) * 16 + Sine(angle * 7) * 9
-                           : Sine(angle * 2) * 22 + Sine(angle * 5 + 300) * 14;
-    return (which ? 26 : 52) + wave / 16384;
-}
-
-static u8 heights[2][HILL_ACROSS * 8];
-
-static u32 HillDot(int x, int y) {
-    const int up = HILL_DOWN * 8 - y, far = heights[0][x];
-    if (up <= heights[1][x]) return 2;
-    return up > far ? 0 : up > far - 3 ? 3 : 1;
-}
-
-static void PlaceHills(void) {
-    for (int x = 0; x < HILL_ACROSS * 8; ++x) {
-        for (int which = 0; which < 2; ++which) heights[which][x] = (u8)HillHeight(x, which);
-    }
-    MakeCells(HILL_DOTS, DOTS_4, HILL_ACROSS, HILL_DOWN, HillDot);
-    Fill(HILL_DOTS + HILL_ACROSS * HILL_DOWN * 32, 0, 32);
-    for (int y = 0; y < 64; ++y) {
-        for (int x = 0; x < 64; ++x) {
-            volatile u16* const name = LayerRam(HILL_NAMES) + (y * 64 + x) * 2;
-            const u32 cell = y < HILL_DOWN ? (u32)(y * HILL_ACROSS + x) : HILL_ACROSS * HILL_DOWN;
-            name[0] = 1;
-            name[1] = (u16)(HILL_DOTS / 32 + cell);
-        }
-    }
-}
-
 static u16 ColorOf(const u8* color) { return Rgb(color[0], color[1], color[2]); }
 
 void PrepareRing(int number) {
@@ -95,9 +58,7 @@ void PrepareRing(int number) {
     placed = 1;
     MakeSky(stage->skyTop, stage->skyLow, 0, HORIZON);
     MakeSky(stage->groundFar, stage->groundNear, HORIZON, SCREEN_HEIGHT - HORIZON);
-    COLOR_RAM[COLORS + 1] = ColorOf(stage->hills[0]);
-    COLOR_RAM[COLORS + 2] = ColorOf(stage->hills[1]);
-    COLOR_RAM[COLORS + 3] = ColorOf(stage->skyLow);
+    ColorHills(ColorOf(stage->hills[0]), ColorOf(stage->hills[1]), ColorOf(stage->skyLow));
 }
 
 static void AddTile(const struct OnScreen* corners, int color) {
@@ -143,6 +104,5 @@ void DrawRing(void) {
         }
     }
     // A whole turn of the camera is four times round the hills.
-    VDP2(SCXN3) = (u16)(CameraYaw() >> 5);
-    VDP2(SCYN3) = (u16)(HILL_DOWN * 8 - 2 * HORIZON);
+    ShowHills(CameraYaw() >> 5, 2 * HORIZON);
 }
