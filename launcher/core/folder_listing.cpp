@@ -10,15 +10,38 @@ namespace launcher {
 
 namespace fs = std::filesystem;
 
+namespace {
+
+class Pattern {
+  public:
+    explicit Pattern(std::string_view text)
+        : lower(ostrel::LowerCase(text)), items(ostrel::Split(lower, ';')) {}
+    Pattern(const Pattern&) = delete;
+    Pattern& operator=(const Pattern&) = delete;
+
+    bool matches(std::string_view name) const {
+        // A name that only begins with a dot has no extension.
+        const size_t dot = name.rfind('.');
+        const bool hasExtension = dot != name.npos && dot > 0 && dot + 1 < name.size();
+        const std::string extension = hasExtension ? ostrel::LowerCase(name.substr(dot + 1)) : "";
+        return std::ranges::any_of(items, [&](std::string_view item) {
+            return item == "*" || (hasExtension && item == extension);
+        });
+    }
+
+  private:
+    std::string lower;
+    std::vector<std::string_view> items;
+};
+
+}  // namespace
+
 bool matches_pattern(const fs::path& file, std::string_view pattern) {
-    const std::string extension = ostrel::LowerCase(file.extension().string());
-    const std::string lower = ostrel::LowerCase(pattern);
-    return std::ranges::any_of(ostrel::Split(lower, ';'), [&](std::string_view item) {
-        return item == "*" || (extension.size() > 1 && item == extension.substr(1));
-    });
+    return Pattern(pattern).matches(file.filename().string());
 }
 
 std::vector<FolderEntry> list_folder(const fs::path& folder, std::string_view pattern) {
+    const Pattern wanted(pattern);
     // Names are compared without their case, which is worked out once for each.
     std::vector<std::pair<std::string, FolderEntry>> found;
     std::error_code error;
@@ -28,7 +51,7 @@ std::vector<FolderEntry> list_folder(const fs::path& folder, std::string_view pa
         if (name.empty() || name.front() == '.') continue;
         std::error_code unreadable;
         const bool isFolder = entry->is_directory(unreadable);
-        if (!isFolder && !matches_pattern(entry->path(), pattern)) continue;
+        if (!isFolder && !wanted.matches(name)) continue;
         std::string key = (isFolder ? '0' : '1') + ostrel::LowerCase(name);
         found.emplace_back(std::move(key), FolderEntry{std::move(name), isFolder});
     }
