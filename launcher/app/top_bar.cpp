@@ -21,6 +21,9 @@ namespace {
 using ostrel::i18n::Tr;
 using ui::Font, ui::px;
 
+// Dark enough for white on it.
+ImU32 Alarm() { return ui::mix(ui::palette().error, ui::palette().background, 0.35f); }
+
 // Where the tabs begin, from the bar's left.
 float DrawTitle(const App& app, ImVec2 corner, float width) {
     if (width < px(760)) return px(8);
@@ -94,7 +97,7 @@ void DrawClose(ImVec2 corner) {
     ImRect button = rect;
     button.Expand(-px(10));
     ImDrawList* const list = ImGui::GetWindowDrawList();
-    if (lit) list->AddRectFilled(button.Min, button.Max, look.error, px(8));
+    if (lit) list->AddRectFilled(button.Min, button.Max, Alarm(), px(8));
     ui::focus_ring(button, id, px(8));
     ui::cross_mark(rect.GetCenter(), px(14), lit ? IM_COL32_WHITE : look.muted);
     if (press.hovered) ImGui::SetTooltip("%s", Tr("Close the launcher"));
@@ -126,7 +129,7 @@ void DrawShutDown(App& app, float right, float top, float tabs) {
     const ImRect rect(corner, corner + size);
     ImGui::SetCursorScreenPos(corner);
     const ui::Press press = ui::press_item(rect, id);
-    const ImU32 fill = armed ? look.error : press.hovered ? look.field_hover : look.field;
+    const ImU32 fill = armed ? Alarm() : press.hovered ? look.field_hover : look.field;
     const ImU32 ink = armed ? IM_COL32_WHITE : look.error;
     ImGui::GetWindowDrawList()->AddRectFilled(rect.Min, rect.Max, fill, px(8));
     if (press.hovered && !app.power.error.empty()) {
