@@ -18,6 +18,11 @@ namespace support {
 
 class LauncherApp : public LauncherHost {
   protected:
+    LauncherApp() {
+        std::filesystem::create_directories(users);
+        setenv("HOME", users.c_str(), 1);
+    }
+
     // The letters are those of launcher/window/scripted_run.h. `look` may press on, too: whatever
     // it changes is there in the next frame.
     void Play(
