@@ -88,7 +88,13 @@ inline constexpr uint32_t kInputRecords[2] = {0x06062754, 0x06062794};
 inline constexpr uint32_t kMainState = 0x06090760;
 inline constexpr uint32_t kHumans = 0x060E0001;    // 8 bits, one for each player.
 inline constexpr uint32_t kGameMode = 0x060E0002;  // 8 bits.
-enum GameMode : uint8_t { kArcade = 1, kVersus = 3, kTeamBattle = 4, kTraining = 5 };
+enum GameMode : uint8_t {
+    kArcade = 1,
+    kVersus = 3,
+    kTeamBattle = 4,
+    kTraining = 5,
+    kTimeAttack = 7
+};
 inline constexpr uint32_t kCharacters[2] = {0x06091EE0, 0x06091EE1};  // 8 bits each.
 
 // The running round.
@@ -104,7 +110,7 @@ enum RoundState : uint32_t {
     kRoundOver,
     kRoundDone,
     kWaitAfterRound,
-    kEndlessRoundDone,
+    kTimeAttackDone,
     kJoined = 17,
     kTrainingSession = 22,
 };

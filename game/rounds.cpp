@@ -1,6 +1,4 @@
 // A round from its set-up to its end, with the waits in it, which the player may have cut short.
-#include <algorithm>
-
 #include "game/guest_places.h"
 #include "game/modules.h"
 #include "runtime/game_registry.h"
@@ -9,8 +7,6 @@
 
 namespace trevask {
 namespace {
-
-constexpr uint8_t kEndlessMode = 7;
 
 constexpr uint32_t kFightIndex = 0x060E0005;                 // 8 bits.
 constexpr uint32_t kRoundsWon[] = {0x060E0008, 0x060E0009};  // 8 bits each.
@@ -35,7 +31,7 @@ enum Task : uint32_t {
     kSecondInputPart = 0x060858D0,
     kGaugePart = 0x06085940,
     kSecondGaugePart = 0x0608595C,
-    kEndlessPart = 0x06085A20,
+    kTimeAttackPart = 0x06085A20,
 };
 
 void SetTask(Guest& guest, uint32_t task, uint32_t routine) {
@@ -131,7 +127,7 @@ bool LetGo(Guest& guest) {
     for (const uint32_t fighter : kFighters) guest.Change32(fighter, kWaits, 0);
     guest.Change32(kMoreDisplay, 0, 0x0C);
     guest.Change32(kDisplay, 0x00020212, 0x00020012);
-    if (mode == kEndlessMode || guest.Read8(kRoundNumber) == 1) {
+    if (mode == kTimeAttack || guest.Read8(kRoundNumber) == 1) {
         CallWith(guest, kAnnounceFight, guest.Read8(kFightIndex));
     }
     for (const uint32_t input : kInputRecords) guest.Change32(input, 0, 3);
@@ -142,11 +138,11 @@ bool LetGo(Guest& guest) {
     SetTask(guest, kGaugePart, 0x0601E39C);
     SetTask(guest, kSecondGaugePart, 0x0601E404);
     guest.Write8(kPlayers, guest.Read8(kHumans));
-    if (mode == kEndlessMode || mode == kTeamBattle) {
+    if (mode == kTimeAttack || mode == kTeamBattle) {
         guest.Change32(kDisplay, 0x00020012, mode == kTeamBattle ? 0x00100000 : 0x00080000);
     }
-    if (mode == kEndlessMode) {
-        SetTask(guest, kEndlessPart, 0x060165B4);
+    if (mode == kTimeAttack) {
+        SetTask(guest, kTimeAttackPart, 0x060165B4);
         StopTask(guest, kGaugePart);
         StopTask(guest, kSecondGaugePart);
     }
@@ -285,7 +281,7 @@ void StepRoundOver(Guest& guest) {
     Shorten(guest, 45);
     if (FramesLeft(guest) > 0) return;
     guest.Change32(kDisplay, 0x4010, 0);
-    SetRoundState(guest, guest.Read8(kGameMode) == kEndlessMode ? kEndlessRoundDone : kRoundDone);
+    SetRoundState(guest, guest.Read8(kGameMode) == kTimeAttack ? kTimeAttackDone : kRoundDone);
 }
 
 // A team battle goes on with its next fighters, which the game's own routine knows how to choose.
@@ -411,10 +407,10 @@ bool RoundSetUp(Guest& guest) {
     guest.Call(kPlaceFighters);
 
     const uint8_t mode = guest.Read8(kGameMode);
-    const bool endless = mode == kEndlessMode;
+    const bool timeAttack = mode == kTimeAttack;
     const uint8_t lastNumber = guest.Read8(kRoundNumber);
-    const uint8_t number = endless ? lastNumber : lastNumber + 1;
-    guest.Write16(kTurn, static_cast<uint16_t>(((endless ? 1 : 0) - lastNumber) * 0x4000));
+    const uint8_t number = timeAttack ? lastNumber : lastNumber + 1;
+    guest.Write16(kTurn, static_cast<uint16_t>(((timeAttack ? 1 : 0) - lastNumber) * 0x4000));
     guest.Write8(kRoundNumber, number);
     for (const uint32_t result : {kRoundWinner, kRoundEnd, kWhoIsDown}) guest.Write8(result, 0);
     guest.Change32(kRoundFlags, kTimeUp, MayJoin(guest, mode) ? kJoinInOpen : 0);
@@ -424,7 +420,7 @@ bool RoundSetUp(Guest& guest) {
     SetTask(guest, kFightersPart, 0x0600FE80);
     SetTask(guest, kSecondFighterPart, 0);
     for (const uint32_t fighter : kFighters) guest.Change32(fighter, 0, kWaits);
-    if (endless) {
+    if (timeAttack) {
         for (int player = 0; player < 2; ++player) {
             guest.Write32(kFighters[player] + Fighter::kArmourWord,
                           guest.Read32(kKeptArmour[player]));

@@ -10,9 +10,9 @@ constexpr uint32_t kFirstEntry = kList + 8;
 class Throws : public support::GameBoard {
   protected:
     Throws() {
-        PlaceEmptyRoutines({0x0600CB8E, 0x06011838});
-        // Stands in for the search of a move's list: mov.l over two words,r0; rts.
-        board.Place(0x06012428, {0xD001, 0x000B, 0x0009, 0x0009, 0x0607, 0x0008});
+        // Native routines stand in for the first two.
+        PlaceEmptyRoutines({0x0600CB8E, 0x06012428, 0x06011838});
+        guest.Write32(kMoves, kList);
         board.SetLong(kFirstEntry, 0x05400123);  // The kind, the recovery, the thrown one's move
     }
 
@@ -80,7 +80,8 @@ TEST_F(Throws, WaitForARequestOfTheLastKind) {
     Ask(0, 39);
     guest.Write32(kFighters[1] + Fighter::kThrowRequest, 16 << 24);
     Answer();
-    EXPECT_EQ(Asked(1), 0u);
+    EXPECT_EQ(Asked(0), 39u << 24);
+    EXPECT_EQ(Asked(1), 16u << 24) << "taken, but not answered";
     EXPECT_EQ(guest.Read32(kFighters[1] + Fighter::kThrowRequest), 0u);
 }
 
