@@ -23,8 +23,10 @@ class ShadingTest : public testing::Test {
         // Then it is found by its bare name.
         dlopen(KORVANE_SHADER_STAND_INS "/good/librashader.dylib", RTLD_NOW);
         ASSERT_TRUE(SDL_Init(SDL_INIT_VIDEO));
+        // The driver stays loaded with it. What it never frees would count as lost otherwise.
+        static SDL_Window* const first = SDL_CreateWindow("", 1, 1, SDL_WINDOW_OPENGL);
+        if (first == nullptr) GTEST_SKIP() << SDL_GetError();
         window = SDL_CreateWindow("", kWidth, kHeight, SDL_WINDOW_OPENGL);
-        if (window == nullptr) GTEST_SKIP() << SDL_GetError();
         ASSERT_TRUE(shading.Open(window, reason)) << reason;
         shading.keep = true;
     }
