@@ -6,6 +6,8 @@
 #include <fcntl.h>
 #include <mutex>
 #include <optional>
+#include <poll.h>
+#include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -85,11 +87,17 @@ std::optional<int> WaitFor(pid_t process) {
     return status;
 }
 
-// Nothing when there is more than `most`.
-std::optional<std::string> ReadAll(int descriptor, size_t most) {
+// Nothing when there is more than `most`, or when it may not go on.
+std::optional<std::string> ReadAll(int descriptor, size_t most,
+                                   const std::function<bool()>& go_on) {
+    constexpr int kAskEvery = 250;
     std::string text;
     char block[16384];
     for (;;) {
+        pollfd wait = {descriptor, POLLIN, 0};
+        const int ready = poll(&wait, 1, kAskEvery);
+        if (!go_on()) return std::nullopt;
+        if (ready <= 0) continue;
         const ssize_t count = read(descriptor, block, sizeof block);
         if (count > 0) {
             text.append(block, static_cast<size_t>(count));
@@ -126,7 +134,8 @@ std::string CurlOption(const char* name, std::string_view value) {
 }  // namespace
 
 int run_program(const std::filesystem::path& program, const std::vector<std::string>& arguments,
-                std::string* output, std::string_view input, size_t most) {
+                std::string* output, std::string_view input, size_t most,
+                const std::function<bool()>& go_on) {
     Descriptor fromChild;
     pid_t process = -1;
     {
@@ -150,10 +159,11 @@ int run_program(const std::filesystem::path& program, const std::vector<std::str
             return -1;
         }
     }
-    std::optional<std::string> printed = ReadAll(fromChild.number, most);
+    std::optional<std::string> printed = ReadAll(fromChild.number, most, go_on);
+    const bool whole = printed.has_value();
+    if (!whole) kill(process, SIGTERM);
     fromChild.Close();
     const std::optional<int> status = WaitFor(process);
-    const bool whole = printed.has_value();
     if (output != nullptr) *output = std::move(printed).value_or("");
     return whole && status && WIFEXITED(*status) ? WEXITSTATUS(*status) : -1;
 }

@@ -20,11 +20,12 @@ inline constexpr size_t kMostOutput = 4 << 20;
 // Runs a program, found as the shell would find it, to its end. Its standard output replaces
 // `output`; what it says on standard error is dropped. `input` becomes its standard input: what
 // must not show in a list of processes goes there. Gives the exit status, or -1 when it could not
-// be started, was ended by a signal, or prints more than `most` bytes: it then writes into a closed
-// pipe, and `output` is empty.
-int run_program(const std::filesystem::path& program, const std::vector<std::string>& arguments,
-                std::string* output = nullptr, std::string_view input = {},
-                size_t most = kMostOutput);
+// be started, was ended by a signal, prints more than `most` bytes, or may not go on: `go_on` is
+// asked four times a second. It is ended then, and `output` is empty.
+int run_program(
+    const std::filesystem::path& program, const std::vector<std::string>& arguments,
+    std::string* output = nullptr, std::string_view input = {}, size_t most = kMostOutput,
+    const std::function<bool()>& go_on = [] { return true; });
 
 std::filesystem::path curl_program();
 

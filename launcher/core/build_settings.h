@@ -9,5 +9,11 @@ inline constexpr char kIdentifier[] = "local.korvane";
 inline constexpr char kIssueForm[] = "";
 // An invitation to where the players meet.
 inline constexpr char kCommunityLink[] = "";
+// Where releases are found: the service's address, up to what comes before the repository's name,
+// and that name ("owner/name").
+inline constexpr char kReleaseService[] = "";
+inline constexpr char kReleaseRepository[] = "";
+// The developer's messages to the players.
+inline constexpr char kNewsFeed[] = "";
 
 }  // namespace launcher

@@ -130,6 +130,14 @@ fs::path shipped_folder(const fs::path& launcher) {
     return folder;
 }
 
+fs::path application_of(const fs::path& folder) {
+    const fs::path contents = folder.parent_path();
+    const fs::path application = contents.parent_path();
+    const bool bundled = folder.filename() == "MacOS" && contents.filename() == "Contents" &&
+                         application.extension() == ".app";
+    return bundled ? application : fs::path();
+}
+
 std::string stored_file_path(const std::string& path) {
     const fs::path launcher = launcher_folder();
     if (portable_folder(launcher).empty() || !fs::path(path).has_root_directory()) return path;

@@ -21,6 +21,8 @@ bool prepare_folders(bool interactive);
 std::filesystem::path launcher_folder();
 // The folder that it came in: the same, or on macOS the one that holds the application.
 std::filesystem::path shipped_folder(const std::filesystem::path& launcher);
+// On macOS the application that a program's folder lies in; empty elsewhere.
+std::filesystem::path application_of(const std::filesystem::path& folder);
 // Empty when the launcher isn't portable.
 std::filesystem::path portable_folder(const std::filesystem::path& launcher);
 

@@ -8,6 +8,7 @@
 #include "common/files.h"
 #include "common/text.h"
 #include "launcher/core/build_settings.h"
+#include "launcher/core/folders.h"
 #include "launcher/host/host.h"
 
 namespace launcher {
@@ -31,11 +32,8 @@ std::vector<std::string> StartCommand() {
     const fs::path real = fs::canonical(program, error);
     if (!error) program = real;
     if (program.empty()) return {};
-    const fs::path contents = program.parent_path().parent_path();
-    const fs::path bundle = contents.parent_path();
-    const bool bundled = program.parent_path().filename() == "MacOS" &&
-                         contents.filename() == "Contents" && bundle.extension() == ".app";
-    if (bundled) return {"/usr/bin/open", "-a", bundle};
+    const fs::path application = application_of(program.parent_path());
+    if (!application.empty()) return {"/usr/bin/open", "-a", application};
     return {program};
 }
 

@@ -49,6 +49,7 @@ Host& host() {
         .system_version = system_version,
         .restart = system_restart(),
         .shut_down = system_shut_down(),
+        .unpack = system_unpack,
     };
     return computer;
 }

@@ -42,6 +42,10 @@ struct Host {
     std::function<std::string()> system_version;
     // Without a program the launcher can't do it here.
     Command restart, shut_down;
+    // What unpacks a zip archive into a folder that is there.
+    std::function<Command(const std::filesystem::path& archive,
+                          const std::filesystem::path& folder)>
+        unpack;
 };
 
 Host& host();
@@ -52,5 +56,6 @@ std::string system_version();
 void system_show_file(const std::filesystem::path& file);
 Command system_restart();
 Command system_shut_down();
+Command system_unpack(const std::filesystem::path& archive, const std::filesystem::path& folder);
 
 }  // namespace launcher

@@ -23,4 +23,8 @@ void system_show_file(const std::filesystem::path& file) {
 Command system_restart() { return {}; }
 Command system_shut_down() { return {}; }
 
+Command system_unpack(const std::filesystem::path& archive, const std::filesystem::path& folder) {
+    return {"unzip", {"-q", "-o", archive, "-d", folder}};
+}
+
 }  // namespace launcher

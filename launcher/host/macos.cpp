@@ -34,4 +34,8 @@ void system_show_file(const std::filesystem::path& file) {
 Command system_restart() { return TellLoginWindow("aevtrrst"); }
 Command system_shut_down() { return TellLoginWindow("aevtrsdn"); }
 
+Command system_unpack(const std::filesystem::path& archive, const std::filesystem::path& folder) {
+    return {"/usr/bin/ditto", {"-x", "-k", archive, folder}};
+}
+
 }  // namespace launcher

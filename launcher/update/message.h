@@ -14,10 +14,10 @@ struct Message {
     // Those of the language, and where it has none the message's own.
     Texts in(const std::string& language) const;
 
-    std::string id;
-    std::string link;  // May be empty.
-    Texts texts;
-    std::map<std::string, Texts> languages;
+    std::string id = "";
+    std::string link = "";  // May be empty.
+    Texts texts = {};
+    std::map<std::string, Texts> languages = {};
 };
 
 }  // namespace launcher

@@ -63,11 +63,12 @@ bool ReadsAsText(const std::string& text) {
 
 TEST(LauncherTexts, AreTranslated) {
     // Boxes that come before there is a language, what only systems read, and what helpers do.
-    const std::set<std::string> leftOut = {"folders.cpp", "login_start.cpp", "messages.cpp",
-                                           "play_directly.cpp", "run_report.cpp"};
+    const std::set<std::string> leftOut = {"folders.cpp",  "login_start.cpp",   "manifest.cpp",
+                                           "messages.cpp", "play_directly.cpp", "run_report.cpp"};
     const std::set<std::string> notShown = {
         "Korvane", "SEGA SEGASATURN ", "ostrel stop: ", "No supported SDL_GPU backend found",
-        "drawing in software",
+        "drawing in software", "Accept: application/vnd.github+json", "%llu KB", "%.1f MB",
+        "\\t\\r\\n \"'",
         // Their sums are translated.
         "Korvane (USA), verified.",
         "Korvane, but another release ({}) than the known one: parts of it will run slower.",

@@ -54,6 +54,7 @@ class LauncherHost : public testing::Test {
             .system_version = [] { return "7"; },
             .restart = {"/bin/sh", {"-c", "echo restart >>" + powerLog.string()}},
             .shut_down = {"/bin/sh", {"-c", "echo shut down >>" + powerLog.string() + "; exit 1"}},
+            .unpack = ::launcher::system_unpack,
         };
     }
 

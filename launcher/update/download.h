@@ -1,0 +1,26 @@
+// What the updater gets from the release service, through curl.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <string>
+
+namespace launcher {
+
+// Asked while curl runs: false ends it.
+using GoOn = std::function<bool()>;
+
+// Both give curl's exit status, 0 for success; 22 also for an address that isn't https, -1 when
+// curl can't be run. Addresses of files are taken when OSTREL_UPDATE_RELEASES is set.
+int fetch(const std::string& url, std::string& body, const GoOn& go_on);
+// Writes the file; ended when it grows beyond `size`.
+int download(const std::string& url, const std::filesystem::path& file, uint64_t size,
+             const GoOn& go_on);
+
+// Why it failed, for the player; in English.
+std::string curl_error_text(int status);
+// "12 KB", "3.4 MB"
+std::string size_text(uint64_t bytes);
+
+}  // namespace launcher

@@ -1,0 +1,51 @@
+// The developer's news: a feed in JSON, got once a run. Each message says for which programs,
+// versions and days it is meant.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+#include "launcher/update/message.h"
+
+namespace launcher {
+
+class Messages {
+  public:
+    // The feed's address, which OSTREL_MESSAGES replaces, and who asks. `wake` is called from a
+    // thread when the messages are there.
+    Messages(std::string url, std::string project, std::string version, std::string platform,
+             std::function<void()> wake);
+    ~Messages();
+    Messages(const Messages&) = delete;
+    Messages& operator=(const Messages&) = delete;
+
+    // Does something the first time only, and nothing without an address.
+    void load();
+    // Empty until they are there.
+    const std::vector<Message>& list() const;
+
+    // Those of a feed that are meant for this launcher on that day ("2026-12-25").
+    static std::vector<Message> parse(std::string_view text, std::string_view project,
+                                      std::string_view version, std::string_view platform,
+                                      std::string_view today);
+
+  private:
+    enum class State { Idle, Loading, Loaded };
+
+    void fetch();
+
+    std::string url;
+    const std::string project, version, platform;
+    const std::function<void()> wake;
+
+    std::vector<Message> messages;  // The thread's until it has loaded them, then constant.
+    std::atomic<State> state = State::Idle;
+    std::atomic<bool> closing = false;
+    std::thread worker;
+};
+
+}  // namespace launcher

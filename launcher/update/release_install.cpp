@@ -1,0 +1,122 @@
+// Downloads the release that a check has found, and puts it in place once all of it is what the
+// release says.
+#include <algorithm>
+#include <optional>
+#include <system_error>
+
+#include "common/child_process.h"
+#include "common/text.h"
+#include "common/translation.h"
+#include "launcher/host/host.h"
+#include "launcher/update/download.h"
+#include "launcher/update/placement.h"
+#include "launcher/update/updater.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+
+// Whether a dropped file is one of the new ones: on a disk that ignores case, its name may have
+// changed in nothing else.
+bool IsKept(const fs::path& root, const std::string& path, const Manifest& release) {
+    return std::ranges::any_of(release.files, [&](const Manifest::File& file) {
+        if (file.path == path) return true;
+        std::error_code missing;
+        return ostrel::LowerCase(file.path) == ostrel::LowerCase(path) &&
+               fs::equivalent(root / file.path, root / path, missing);
+    });
+}
+
+}  // namespace
+
+void Updater::fail_install(const std::string& reason) {
+    set(State::Failed, TrFormat("Couldn't update: {} Nothing was changed.", {Tr(reason.c_str())}));
+}
+
+bool Updater::download_archive(const fs::path& archive) {
+    const uint64_t size = manifest.archive_size;
+    const int status = download(archive_address, archive, size, [&] {
+        std::error_code missing;
+        const uintmax_t found = fs::file_size(archive, missing);
+        const uint64_t written = missing ? 0 : found;
+        report([&](Status& status) {
+            status.progress = size == 0 ? 0 : std::min(static_cast<double>(written) / size, 1.0);
+            status.text = TrFormat("Downloading {} of {}…", {size_text(written), size_text(size)});
+        });
+        return !closing;
+    });
+    std::error_code missing;
+    const bool tooLong = !(fs::file_size(archive, missing) <= size) && !missing;
+    if (status != 0 && !tooLong) {
+        fail_install(Tr(curl_error_text(status).c_str()) + std::string("."));
+        return false;
+    }
+    if (fs::file_size(archive, missing) != size ||
+        sha256_of_file(archive) != manifest.archive_sha256) {
+        fail_install("the download was not what the release says it is.");
+        return false;
+    }
+    return true;
+}
+
+void Updater::do_install() {
+    Placement placement(root);
+    if (placement.taken()) return fail_install("another launcher is installing it.");
+    if (!placement.ready()) {
+        return set(State::Failed,
+                   TrFormat("Couldn't update: the launcher can't write to its folder ({}). Move it "
+                            "to a folder of your own, or download the new version from the "
+                            "releases page.",
+                            {root.string()}));
+    }
+    const fs::path archive = placement.folder / manifest.archive;
+    const fs::path unpacked = placement.folder / "new";
+    if (!download_archive(archive)) return;
+
+    set(State::Installing, "Unpacking…");
+    std::error_code error;
+    fs::create_directories(unpacked, error);
+    const Command unpack = host().unpack(archive, unpacked);
+    const int status = run_program(unpack.program, unpack.arguments);
+    if (status != 0) {
+        return fail_install(
+            TrFormat("the download could not be unpacked ({}).", {std::to_string(status)}));
+    }
+    fs::remove(archive, error);
+
+    std::vector<Placement::File> files;
+    for (const Manifest::File& file : changed) {
+        const fs::path from = unpacked / manifest.top / file.path;
+        if (!fs::is_regular_file(fs::symlink_status(from, error)) ||
+            fs::file_size(from, error) != file.size || sha256_of_file(from) != file.sha256) {
+            return fail_install(TrFormat("{} was not what the release says it is.", {file.path}));
+        }
+        files.push_back({file.path, file.sha256, from, file.executable});
+    }
+    // The launcher itself goes last: once it is the new one, so is all the rest.
+    std::ranges::stable_partition(
+        files, [own = own_path()](const std::string& path) { return path != own; },
+        &Placement::File::path);
+    std::vector<Placement::Dropped> dropped;
+    for (const Manifest::File& file : installed_manifest.files) {
+        if (!IsKept(root, file.path, manifest)) dropped.push_back({file.path, file.sha256});
+    }
+
+    set(State::Installing, "Putting the new files in place…");
+    const std::optional<Placement::Failure> failure = placement.place(files, dropped);
+    if (!failure) {
+        return report([](Status& status) {
+            status.progress = 1;
+            status.state = State::Installed;
+            status.text = "Starting the new version…";
+        });
+    }
+    if (failure->lost.empty()) return fail_install(failure->reason);
+    set(State::Failed, TrFormat("Couldn't update: {} {} couldn't be put back either: its old file "
+                                "is {}.",
+                                {failure->reason, failure->lost, failure->copy}));
+}
+
+}  // namespace launcher

@@ -1,0 +1,86 @@
+#include "launcher/update/updater.h"
+
+#include <system_error>
+#include <utility>
+
+#include "common/child_process.h"
+#include "common/translation.h"
+#include "launcher/core/folders.h"
+#include "launcher/update/download.h"
+#include "launcher/update/placement.h"
+
+namespace launcher {
+
+Updater::Updater(std::filesystem::path folder, std::string program, std::string version,
+                 std::string repository, std::function<void()> wake)
+    : folder(folder.has_filename() ? std::move(folder) : folder.parent_path()),
+      root(application_of(this->folder)),
+      program(std::move(program)),
+      version(std::move(version)),
+      repository(std::move(repository)),
+      wake(std::move(wake)) {
+    if (root.empty()) root = this->folder;
+    Placement::settle(root);
+}
+
+Updater::~Updater() {
+    closing = true;
+    if (worker.joinable()) worker.join();
+}
+
+Updater::Status Updater::status() const {
+    const std::lock_guard lock(mutex);
+    return current;
+}
+
+void Updater::report(const std::function<void(Status&)>& change) {
+    {
+        const std::lock_guard lock(mutex);
+        change(current);
+    }
+    if (wake) wake();
+}
+
+void Updater::set(State state, const std::string& text) {
+    report([&](Status& status) {
+        status.state = state;
+        status.text = text;
+    });
+}
+
+void Updater::run(void (Updater::*work)()) {
+    if (worker.joinable()) worker.join();
+    try {
+        worker = std::thread([this, work] {
+            (this->*work)();
+            working = false;
+            if (wake) wake();
+        });
+    } catch (const std::system_error&) {
+        working = false;
+        set(State::Failed, "There is no room for another thread. Close something and try again.");
+    }
+}
+
+void Updater::check() {
+    if (working.exchange(true)) return;
+    set(State::Checking, "Checking for a new version…");
+    run(&Updater::do_check);
+}
+
+void Updater::install() {
+    if (status().state != State::Available || working.exchange(true)) return;
+    report([](Status& status) {
+        status.progress = 0;
+        status.state = State::Installing;
+        status.text = "Downloading…";
+    });
+    run(&Updater::do_install);
+}
+
+bool Updater::relaunch(const std::vector<std::string>& arguments) const {
+    std::string ignored;
+    return GameProcess().start(folder / program, arguments, folder, ignored);
+}
+
+}  // namespace launcher

@@ -1,0 +1,176 @@
+// A release is put in place by a process that is killed just before each of its changes to the
+// disk, and so is every later start that cleans up after it.
+#include "launcher/update/placement.h"
+
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+#include <fcntl.h>
+#include <filesystem>
+#include <functional>
+#include <gtest/gtest.h>
+#include <map>
+#include <string>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "common/files.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+int g_killAt = 0;  // 0: never.
+
+void BeforeChange() {
+    if (g_killAt > 0 && --g_killAt == 0) raise(SIGKILL);
+}
+
+}  // namespace
+
+// These stand before the system's own.
+extern "C" {
+int rename(const char* from, const char* to) noexcept {
+    BeforeChange();
+    return syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0);
+}
+int link(const char* from, const char* to) noexcept {
+    BeforeChange();
+    return syscall(SYS_linkat, AT_FDCWD, from, AT_FDCWD, to, 0);
+}
+int unlinkat(int folder, const char* name, int flags) noexcept {
+    BeforeChange();
+    return syscall(SYS_unlinkat, folder, name, flags);
+}
+int remove(const char* path) noexcept {
+    BeforeChange();
+    const bool isFolder = std::filesystem::is_directory(std::filesystem::symlink_status(path));
+    return syscall(SYS_unlinkat, AT_FDCWD, path, isFolder ? AT_REMOVEDIR : 0);
+}
+int mkdir(const char* path, mode_t mode) noexcept {
+    BeforeChange();
+    return syscall(SYS_mkdirat, AT_FDCWD, path, mode);
+}
+int fchmodat(int folder, const char* path, mode_t mode, int) noexcept {
+    BeforeChange();
+    return syscall(SYS_fchmodat, folder, path, mode);
+}
+}
+
+namespace {
+
+namespace fs = std::filesystem;
+using launcher::Placement;
+using Tree = std::map<std::string, std::string>;
+
+constexpr char kLauncher[] = "korvane-launcher";
+
+Tree TreeIn(const fs::path& root) {
+    Tree tree;
+    for (const auto& entry : fs::recursive_directory_iterator(root)) {
+        const std::string path = entry.path().lexically_relative(root);
+        if (path.starts_with(launcher::kUpdateFolder)) continue;
+        tree[path] = entry.is_directory() ? "" : ostrel::ReadTextFile(entry.path()).value();
+    }
+    return tree;
+}
+
+void Write(const fs::path& path, const std::string& text) {
+    fs::create_directories(path.parent_path());
+    ASSERT_TRUE(ostrel::ReplaceFile(path, text));
+}
+
+class PlacementTest : public testing::Test {
+  protected:
+    const support::TemporaryFolder folder;
+    const fs::path root = folder / "korvane";
+
+    void Install() {
+        fs::remove_all(root);
+        for (const char* name : {kLauncher, "korvane", "data/a font", "dropped", "dropped, mine"}) {
+            Write(root / name, "old");
+        }
+        Write(root / "saves", "mine");
+    }
+
+    Tree Renewed() const {
+        return {{kLauncher, "new"},       {"korvane", "new"}, {"data", ""},
+                {"data/a font", "new"},   {"data/new", ""},   {"data/new/songs", "new"},
+                {"dropped, mine", "old"}, {"saves", "mine"}};
+    }
+
+    std::optional<Placement::Failure> Renew() const {
+        Placement placement(root);
+        EXPECT_TRUE(placement.ready());
+        std::vector<Placement::File> files;
+        for (const char* name : {"korvane", "data/a font", "data/new/songs", kLauncher}) {
+            const fs::path from = placement.folder / "new" / name;
+            Write(from, "new");
+            files.push_back({name, launcher::sha256_of_file(from), from, true});
+        }
+        const std::string old = launcher::sha256_of_file(root / "dropped");
+        // One that the player has changed since.
+        const std::string other = launcher::sha256_of_file(root / "saves");
+        return placement.place(files, {{"dropped", old}, {"dropped, mine", other}});
+    }
+};
+
+// Whether it came to its end.
+bool RunUntilKilled(int change, const std::function<void()>& work) {
+    const pid_t child = fork();
+    if (child == 0) {
+        g_killAt = change;
+        work();
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status);
+}
+
+TEST_F(PlacementTest, LeavesOneReleaseWholeWheneverItIsKilled) {
+    Install();
+    const Tree old = TreeIn(root);
+    int kills = 0, olds = 0, news = 0;
+    for (bool ended = false; !ended; ++kills) {
+        SCOPED_TRACE(kills);
+        Install();
+        ended = RunUntilKilled(kills + 1, [&] { Renew(); });
+        // There is always a launcher to start, and its start may be killed as well.
+        for (int change = 1; fs::exists(root / launcher::kUpdateFolder); ++change) {
+            const std::string launcher = ostrel::ReadTextFile(root / kLauncher).value_or("none");
+            ASSERT_TRUE(launcher == "old" || launcher == "new") << launcher;
+            RunUntilKilled(change, [&] { Placement::settle(root); });
+        }
+        const Tree tree = TreeIn(root);
+        ASSERT_TRUE(tree == old || tree == Renewed()) << testing::PrintToString(tree);
+        ++(tree == old ? olds : news);
+    }
+    EXPECT_GT(olds, 15);
+    EXPECT_GT(news, 5);
+}
+
+// A folder stands where a file has to go.
+TEST_F(PlacementTest, ChangesNothingWhenAFileHasNoPlace) {
+    for (const char* blocked : {"data/new/songs", "korvane/new"}) {
+        Install();
+        if (std::string(blocked) == "korvane/new") fs::remove(root / "korvane");
+        fs::create_directories(root / blocked);
+        const Tree before = TreeIn(root);
+        const auto failure = Renew();
+        ASSERT_TRUE(failure);
+        EXPECT_TRUE(failure->lost.empty());
+        EXPECT_EQ(before, TreeIn(root)) << failure->reason;
+        EXPECT_FALSE(fs::exists(root / launcher::kUpdateFolder));
+    }
+}
+
+TEST_F(PlacementTest, TakesTurns) {
+    Install();
+    Placement first(root);
+    EXPECT_TRUE(Placement(root).taken());
+    Placement::settle(root);
+    EXPECT_TRUE(fs::exists(first.folder / "old"));
+}
+
+}  // namespace
