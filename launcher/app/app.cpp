@@ -98,6 +98,7 @@ void App::set_interactive() {
     // What a game of an earlier launcher asked for is no longer wanted.
     launcher::take_power_request(ini.path.parent_path());
     if (!ini.get("launcher", "start_game").empty()) game_at_start.set_pending();
+    news.ask(ini);
 }
 
 bool App::full_screen() const {
@@ -115,7 +116,7 @@ int App::place_of(PageKind kind) const {
 }
 
 bool App::busy() const {
-    return std::ranges::any_of(pages, &launcher::Page::busy) ||
+    return news.busy() || std::ranges::any_of(pages, &launcher::Page::busy) ||
            std::ranges::any_of(slots, [](const auto& slot) { return slot->disc.checking(); });
 }
 

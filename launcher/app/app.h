@@ -11,6 +11,7 @@
 #include "launcher/app/file_chooser.h"
 #include "launcher/app/game_at_start.h"
 #include "launcher/app/navigation.h"
+#include "launcher/app/news.h"
 #include "launcher/app/page.h"
 #include "launcher/app/power_buttons.h"
 #include "launcher/app/slot.h"
@@ -44,6 +45,7 @@ class App : public launcher::Pages {
     launcher::Navigation navigation;
     launcher::PowerButtons power;
     launcher::FileChooser chooser;
+    launcher::News news;
     // Of a key, the mouse or a gamepad, by SDL_GetTicks.
     Uint64 last_input = 0;
 

@@ -19,6 +19,7 @@ void App::frame() {
         if (slot->was_running && !slot->process.running()) settle(*slot);
     }
     game_at_start.step(*this);
+    news.follow(*this);
     ImGui::GetIO().ConfigNavSwapGamepadButtons = launcher::menu_confirm_east(ini);
     navigation.step(*this);
     page_index = std::clamp(page_index, 0, std::max(page_count() - 1, 0));
@@ -32,7 +33,9 @@ void App::frame() {
                      ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoSavedSettings |
                      ImGuiWindowFlags_NoBringToFrontOnFocus);
     launcher::top_bar(*this, viewport.Size.x);
-    const float top = px(launcher::kTopBarHeight);
+    float top = px(launcher::kTopBarHeight);
+    ImGui::SetCursorScreenPos(viewport.Pos + ImVec2(0, top));
+    top += news.draw(*this, viewport.Size.x);
     ImGui::SetCursorScreenPos(viewport.Pos + ImVec2(0, top));
     draw_page({viewport.Size.x, viewport.Size.y - top});
     ImGui::End();

@@ -21,6 +21,10 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
     slot.online_role = begins(online.host_option)   ? Slot::Role::Hosts
                        : begins(online.join_option) ? Slot::Role::Joins
                                                     : Slot::Role::Alone;
+    if (news.installing()) {
+        slot.play_message = "The update is being installed: the games start again after it.";
+        return;
+    }
     slot.play_message.clear();
     slot.stopped = {};
     slot.exit_code = 0;

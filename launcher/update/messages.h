@@ -25,6 +25,7 @@ class Messages {
 
     // Does something the first time only, and nothing without an address.
     void load();
+    bool loading() const { return state == State::Loading; }
     // Empty until they are there.
     const std::vector<Message>& list() const;
 

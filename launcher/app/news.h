@@ -1,0 +1,36 @@
+// What the launcher learns from outside about itself: new releases, which it can install, and the
+// developer's messages. Both are drawn as strips above the page.
+#pragma once
+
+#include "launcher/app/strips.h"
+#include "launcher/update/messages.h"
+#include "launcher/update/updater.h"
+
+class App;
+
+namespace launcher {
+
+class News {
+  public:
+    News();
+
+    // The window has opened before a person. Asks unless the settings say no.
+    void ask(const ostrel::Ini& ini);
+    bool busy() const { return updater.busy() || messages.loading(); }
+    // While a release is put in place no game may start.
+    bool installing() const;
+    // Once a frame: a launcher that was installed takes over from this one.
+    void follow(const App& app);
+    // At the cursor. Returns the height that the strips take.
+    float draw(App& app, float width);
+
+    Updater updater;
+
+  private:
+    Messages messages;
+    UpdateStrip update_strip;
+    MessageStrip message_strip;
+    bool relaunched = false;
+};
+
+}  // namespace launcher
