@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <imgui_internal.h>
+#include <string>
 #include <utility>
 
 #include "common/translation.h"
@@ -115,16 +116,21 @@ void DrawPowerSymbol(ImVec2 centre, ImU32 colour) {
     list->AddLine(centre - ImVec2(0, px(9)), centre - ImVec2(0, px(2)), colour, px(2));
 }
 
-// Its right edge is at `right`; left out where it would touch the tabs.
+// Its right edge is at `right`. Left out where it would touch the tabs; the longer label of its
+// second press is cut instead, or that press could never come.
 void DrawShutDown(App& app, float right, float top, float tabs) {
     const ui::Palette& look = ui::palette();
     const ImGuiID id = ImGui::GetID("##top-shutdown");
     const bool armed = app.power.armed(id);
-    const char* const label = armed ? "Press again: shut down" : "Shut down";
-    const ImVec2 text = ui::text_size(label, Font::Semibold, 12.5f);
-    const ImVec2 size(px(48) + text.x, px(36));
+    constexpr const char* kLabel = "Shut down";
+    constexpr float kAround = 48;
+    const float room = right - tabs - px(16 + kAround);
+    if (ui::text_size(kLabel, Font::Semibold, 12.5f).x >= room) return;
+    const std::string label =
+        ui::fit_end(armed ? "Press again: shut down" : kLabel, Font::Semibold, 12.5f, room);
+    const float text = ui::text_size(label.c_str(), Font::Semibold, 12.5f).x;
+    const ImVec2 size(px(kAround) + text, px(36));
     const ImVec2 corner(right - size.x, top + (px(kTopBarHeight) - size.y) / 2);
-    if (corner.x <= tabs + px(16)) return;
 
     const ImRect rect(corner, corner + size);
     ImGui::SetCursorScreenPos(corner);
@@ -141,7 +147,7 @@ void DrawShutDown(App& app, float right, float top, float tabs) {
     }
     ui::focus_ring(rect, id, px(8));
     DrawPowerSymbol({corner.x + px(18), rect.GetCenter().y}, ink);
-    ui::draw_line(rect, corner.x + px(34), Tr(label), Font::Semibold, 12.5f, ink);
+    ui::draw_line(rect, corner.x + px(34), label.c_str(), Font::Semibold, 12.5f, ink);
 }
 
 }  // namespace
