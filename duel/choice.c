@@ -33,7 +33,8 @@ static void StartChoice(void) {
     time = 0;
     StageFighters();
     WriteCentered(2, "CHOOSE YOUR FIGHTER", WHITE_INK);
-    WriteCentered(52, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", GREY_INK);
+    WriteCentered(52, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
+    WriteCentered(54, "Y BACK", WHITE_INK);
     ShowChoice(0);
     ShowChoice(1);
 }
@@ -63,6 +64,10 @@ static void StepChoice(void) {
     RunTasks();
     AimCamera(&middle, -900, 0, METRE * 3);
     DrawSeenFight();
+    if (Pressed(BACK_BUTTON)) {
+        GoTo(TITLE);
+        return;
+    }
     ++time;
     if (ready != 3 || time < READY_TIME) return;
     game.progress = game.fight;

@@ -131,7 +131,7 @@ union Fighter {
         pose, [14]);  // As it is drawn: a point's distance ahead and its height, seven times.
     AT(0x1420, struct Point, speed);
     AT(0x142C, u8, hasHit);
-    AT(0x142D, u8, opponentLevel);
+    AT(0x142D, u8, landsOnFeet);
     AT(0x142E, u16, idleTime);
     AT(0x1430, i16, plan);
     AT(0x1432, i16, planTime);

@@ -9,7 +9,7 @@
 #include "sound.h"
 #include "sparks.h"
 
-enum Buttons { PUNCH = 1, KICK = 2, GUARD = 4, DOWNWARD = 0x10, UPWARD = 0x20 };
+enum Buttons { PUNCH = 1, KICK = 2, GUARD = 4, ANY_ATTACK = 7, DOWNWARD = 0x10, UPWARD = 0x20 };
 
 enum {
     RING_EDGE = 4 * METRE,
@@ -41,7 +41,7 @@ void BeginMove(union Fighter* fighter, int number) {
     fighter->freeFrom = move->freeFrom;
     fighter->level = hit ? hit->a : 0;
     fighter->power = hit ? hit->b : 0;
-    fighter->hasHit = 0;
+    fighter->hasHit = fighter->landsOnFeet = 0;
     fighter->moveFlags = flags ? (u32)(flags->a << 16 | flags->b << 8 | flags->c) : STANDING;
     if (fighter->moveFlags & LYING) fighter->moveFlags |= PRESSES_HASTEN;
     if (fighter->moveFlags & ATTACKING) fighter->moveFlags |= STARTING;
@@ -106,7 +106,7 @@ static void Travel(union Fighter* fighter) {
     } else if (fighter->moveFlags & AIRBORNE) {
         fighter->place.y = fighter->speed.y = 0;
         fighter->moveFlags &= ~(u32)AIRBORNE;
-        if (fighter->moveFlags & (FALLING | THROWN)) {
+        if (fighter->moveFlags & (FALLING | THROWN) && !fighter->landsOnFeet) {
             AddDust(&fighter->place);
             PlaySound(FALL_SOUND);
             BeginMove(fighter, LIE);
@@ -233,7 +233,9 @@ static u32 ChooseAttack(const union Fighter* fighter, const union Fighter* other
 }
 
 static int ChooseRising(const union Fighter* fighter) {
-    if (fighter->buttons & KICK) return Holds(fighter, DOWNWARD) ? RISING_SWEEP : RISING_KICK;
+    if ((fighter->buttons & ANY_ATTACK) == KICK) {
+        return Holds(fighter, DOWNWARD) ? RISING_SWEEP : RISING_KICK;
+    }
     if (fighter->buttons & fighter->forward) return ROLL_AHEAD;
     if (fighter->buttons & fighter->back) return ROLL_BACK;
     return Holds(fighter, DOWNWARD) ? ROLL_ASIDE : 0;
@@ -254,6 +256,8 @@ void ChooseMove(u32* r) {
         request = BEGIN_MOVE << 24 | SECOND_JAB;
         fighter->queuedRequest = request;
         fighter->queuedFor = fighter->frame < 12 ? 13 : fighter->frame + 1;
+    } else if (fighter->move == KNOCKED_DOWN && !(fighter->flags & DOWN)) {
+        if ((pressed & ANY_ATTACK) == ANY_ATTACK) fighter->landsOnFeet = 1;
     } else if (fighter->move == LIE && !(fighter->flags & DOWN) && fighter->frame >= 16) {
         const int move = ChooseRising(fighter);
         if (move) fighter->request = request = (u32)(BEGIN_MOVE << 24 | move);

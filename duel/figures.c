@@ -227,7 +227,9 @@ static void DrawTrunk(const struct Figure* figure) {
 }
 
 static void DrawHead(const struct Figure* figure) {
-    const u16 flip = figure->fighter->flags & LOOKS_BACK ? FLIP_X : 0;
+    const int fromBehind = SeenYaw() > 0x4000 || SeenYaw() < -0x4000;
+    const int left = (figure->fighter->flags & LOOKS_BACK) != 0;
+    const u16 flip = left != fromBehind ? FLIP_X : 0;
     DrawBall(figure, HEAD, NO_CLOTH);
     AddDisc(&figure->balls[HEAD], figure->radii[HEAD], head_picture, ColorOf(figure, HEAD_TABLE),
             flip, 0);

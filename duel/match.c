@@ -204,6 +204,7 @@ static void EndMatch(void) {
     WriteSave();
     StopMusic();
     if (game.mode != ARCADE) {
+        PlayMusic(TITLE_MUSIC);
         GoTo(CHOICE);
     } else if (game.fightWinner != game.humans) {
         GoTo(CONTINUE);

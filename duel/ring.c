@@ -6,7 +6,9 @@
 #include "view.h"
 
 enum {
-    HORIZON = 85,  // Of 224 lines.
+    HORIZON = 85,  // Of 224 lines, when the camera looks ahead as in a fight.
+    MORE_SKY = 400,
+    MORE_GROUND = 280,
     TILES_ACROSS = 10,
     TILES_DEEP = 4,
     TILE = METRE * 7 / 8,
@@ -56,8 +58,10 @@ void PrepareRing(int number) {
     stage = &kStages[number & (STAGES - 1)];
     if (!placed) PlaceHills();
     placed = 1;
+    MakeSky(stage->skyTop, stage->skyTop, -MORE_SKY, MORE_SKY);
     MakeSky(stage->skyTop, stage->skyLow, 0, HORIZON);
     MakeSky(stage->groundFar, stage->groundNear, HORIZON, SCREEN_HEIGHT - HORIZON);
+    MakeSky(stage->groundNear, stage->groundNear, SCREEN_HEIGHT, MORE_GROUND);
     ColorHills(ColorOf(stage->hills[0]), ColorOf(stage->hills[1]), ColorOf(stage->skyLow));
 }
 
@@ -87,6 +91,18 @@ static int IsSeen(const struct OnScreen* corners) {
     return seen;
 }
 
+// The sky's table begins higher or lower, and the hills go with it.
+static void ShowHorizon(void) {
+    int line = HorizonLine();
+    if (line > HORIZON + MORE_SKY) line = HORIZON + MORE_SKY;
+    if (line < HORIZON - MORE_GROUND) line = HORIZON - MORE_GROUND;
+    VDP2(BKTAL) = (u16)((SKY & 0x1FFFF) / 2 + HORIZON - line);
+    // A whole turn of the camera is four times round the hills. From far above they would come up
+    // again below.
+    ShowHills(SeenYaw() >> 5, 2 * line);
+    VDP2(PRIR) = line < 16 ? 0 : 1;
+}
+
 void DrawRing(void) {
     static struct OnScreen corners[(TILES_DEEP + 1) * (TILES_ACROSS + 1)];
     struct OnScreen* corner = corners;
@@ -103,6 +119,5 @@ void DrawRing(void) {
             if (IsSeen(first)) AddTile(first, (x + z) & 1);
         }
     }
-    // A whole turn of the camera is four times round the hills.
-    ShowHills(CameraYaw() >> 5, 2 * HORIZON);
+    ShowHorizon();
 }

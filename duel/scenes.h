@@ -31,6 +31,7 @@ void GoTo(u32 scene);
 
 // Buttons that were pressed in this frame, by any player or one.
 enum {
+    BACK_BUTTON = 0x0020,
     START_BUTTON = 0x0800,
     ACCEPT = 0x0700,
     UP_BUTTON = 0x1000,

@@ -54,7 +54,7 @@ static void MakeSound(int sound) {
         const int sum = dull / 2 * kSounds[sound].noise +
                         Sine(time * kSounds[sound].firstStep & 1023) * kSounds[sound].first +
                         Sine(time * kSounds[sound].secondStep & 1023) * kSounds[sound].second;
-        to[i] = (u16)((sum >> 5) * fade >> 8);
+        to[i] = (u16)((sum >> 4) * fade >> 8);
     }
 }
 
@@ -84,7 +84,7 @@ void PlaySound(int sound) {
     slot[5] = 0x001F;
     slot[6] = 0;
     slot[8] = kSounds[sound].octave;
-    slot[11] = 0xC000;
+    slot[11] = 0xE000;
     slot[0] = (u16)(KEY_ON | start >> 16);
 }
 

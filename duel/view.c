@@ -12,6 +12,7 @@ extern struct Point camera;
 // Three rows of four: what is right, what is down, and how far away it is.
 static i32 matrix[12];
 static i32 sines[4];
+static int seenYaw;
 
 // The first words are the system's; code of the processor's kind finds them through its base
 // register.
@@ -20,7 +21,7 @@ static struct {
     i32* matrix;
 } globals;
 
-enum { SCALE = 300, ROWS = 3 };
+enum { SCALE = 300, ROWS = 3, ACROSS = 341, DOWNWARDS = 280 };  // The last two for 352 by 224 dots.
 
 void StartView(void) {
     globals.matrix = matrix;
@@ -42,12 +43,15 @@ void AimCamera(const struct Point* at, int pitch, int yaw, i32 distance) {
     camera.z = at->z + Times(SineOf(yaw + 0x4000), level);
 }
 
-int CameraYaw(void) { return -view_angles.yaw; }
+int SeenYaw(void) { return seenYaw; }
+
+int HorizonLine(void) { return SCREEN_HEIGHT / 2 + (sines[0] >> 4) * DOWNWARDS / (sines[1] >> 4); }
 
 // The angles' sines and cosines.
 void ViewBegun(u32* r) {
     (void)r;
     const int pitch = -0x8000 - view_angles.pitch, yaw = -view_angles.yaw;
+    seenYaw = yaw;
     sines[0] = SineOf(pitch);
     sines[1] = SineOf(pitch + 0x4000);
     sines[2] = SineOf(yaw);
@@ -74,7 +78,7 @@ void MakeMatrix(void) {
 void ViewMoved(u32* r) { (void)r; }
 
 int Project(const struct Point* point, struct OnScreen* place) {
-    enum { NEAR = 60, ACROSS = 341, DOWN = 280 };  // Of 352 and 224 dots.
+    enum { NEAR = 60 };
     const i32 x = SCALE * point->x, y = SCALE * point->y, z = -SCALE * point->z;
     i32 sums[ROWS];
     for (int row = 0; row < ROWS; ++row) {
@@ -84,8 +88,8 @@ int Project(const struct Point* point, struct OnScreen* place) {
     place->depth = sums[2] >> 8;
     if (place->depth < NEAR << 8) return 0;
     place->x = SCREEN_WIDTH / 2 + (sums[0] >> 8) * ACROSS / place->depth;
-    place->y = SCREEN_HEIGHT / 2 + (sums[1] >> 8) * DOWN / place->depth;
+    place->y = SCREEN_HEIGHT / 2 + (sums[1] >> 8) * DOWNWARDS / place->depth;
     return 1;
 }
 
-i32 LinesOf(i32 length, i32 depth) { return (length >> 4) * 300 / 16 * 280 / depth; }
+i32 LinesOf(i32 length, i32 depth) { return (length >> 4) * SCALE / 16 * DOWNWARDS / depth; }

@@ -18,7 +18,9 @@ void BuildView(void);
 int Project(const struct Point* point, struct OnScreen* place);
 // How many lines of the screen a length has at that depth.
 i32 LinesOf(i32 length, i32 depth);
-int CameraYaw(void);
+// Where the camera that is seen through looks: a part of the turn, and the line of the horizon.
+int SeenYaw(void);
+int HorizonLine(void);
 // Half the width of what is drawn of fighters and of the floor.
 i32 FighterLimit(void);
 i32 FloorLimit(void);
