@@ -1,12 +1,9 @@
 #include <cstdio>
 #include <cstdlib>
-#include <optional>
-#include <string>
 #include <utility>
 
 #include "common/files.h"
 #include "game/disc_names.h"
-#include "game/fingerprints.h"
 #include "game/modules.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
@@ -16,14 +13,13 @@
 namespace trevask {
 namespace {
 
-// TREVASK_FINGERPRINTS names a table in place of the built-in one, for a disc of one's own.
+// TREVASK_FINGERPRINTS names a table for the routines that don't have the expected shape on some
+// disc.
 void TakeFingerprints() {
-    std::optional<std::string> table;
-    if (const char* path = std::getenv("TREVASK_FINGERPRINTS")) {
-        table = ostrel::ReadTextFile(path);
-        if (!table) std::fprintf(stderr, "trevask: cannot read the fingerprints in %s\n", path);
-    }
-    SetFingerprints(table ? *table : kFingerprints);
+    const char* const path = std::getenv("TREVASK_FINGERPRINTS");
+    if (!path) return;
+    if (const auto table = ostrel::ReadTextFile(path)) return SetFingerprints(*table);
+    std::fprintf(stderr, "trevask: cannot read the fingerprints in %s\n", path);
 }
 
 // One caller polls to see how far a file is, and leaves it to another to finish with it.

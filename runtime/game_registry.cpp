@@ -18,6 +18,7 @@ std::set<std::string, std::less<>> g_trainingAids;
 std::string g_settingsPath;  // Empty: nothing is ever saved.
 SettingsWriter g_settingsWriter;
 bool g_runningAhead = false;
+bool g_featuresAside = false;
 
 void Store(std::string_view id, int32_t value) {
     g_values.insert_or_assign(std::string(id), value);
@@ -87,7 +88,10 @@ void LoadFeatures(const std::string& settingsPath, std::string_view list) {
     if (const auto& settingsLoaded = TheGame().settingsLoaded) settingsLoaded();
 }
 
+void SetFeaturesAside(bool aside) { g_featuresAside = aside; }
+
 int32_t FeatureValue(std::string_view id) {
+    if (g_featuresAside) return 0;
     const int32_t value = FeatureSetting(id);
     const auto& gate = TheGame().trainingGate;
     if (value == 0 || !gate || !g_trainingAids.contains(id)) return value;

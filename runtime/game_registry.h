@@ -114,6 +114,8 @@ void LoadFeatures(const std::string& settingsPath, std::string_view list);
 // 0 for a feature that nobody has set, and for a training aid outside training.
 int32_t FeatureValue(std::string_view id);
 bool FeatureOn(std::string_view id);
+// While they are, all features are 0, and the game goes as it would by itself.
+void SetFeaturesAside(bool aside);
 // What was chosen, in training or not.
 int32_t FeatureSetting(std::string_view id);
 

@@ -5,7 +5,6 @@
 #include <iterator>
 
 #include "runtime/bios/services.h"
-#include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/block_rules.h"
 #include "runtime/machine/machine.h"
 
@@ -24,14 +23,15 @@ constexpr CpuMode kModes[] = {{"native", trevask::kNativeCode},
 
 }  // namespace
 
-void StartProcessors(trevask::machine::Machine& machine, const Options& options) {
+void StartProcessors(trevask::machine::Machine& machine, const Options& options,
+                     trevask::Options start) {
     if (options.cpuMode == "pure") {
         machine.master.dispatch = machine.slave.dispatch = trevask::hle::ServeBios;
         return;
     }
-    trevask::Options start = {.blockDatabase = options.blockDatabasePath,
-                              .statistics = options.stats,
-                              .syncPoints = trevask::SyncPoints()};
+    start.blockDatabase = options.blockDatabasePath;
+    start.statistics = options.stats;
+    start.syncPoints = trevask::SyncPoints();
     const auto* chosen = std::ranges::find(kModes, options.cpuMode, &CpuMode::name);
     if (chosen != std::end(kModes)) {
         start.mode = chosen->mode;

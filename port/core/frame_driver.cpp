@@ -7,12 +7,15 @@
 #include "port/core/menu_script.h"
 #include "port/core/pad_bits.h"
 #include "port/core/recordings.h"
+#include "runtime/dispatch/block_database.h"
 #include "runtime/dispatch/state_changes.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 
 namespace port {
 namespace {
+
+constexpr uint64_t kFramesBetweenWalks = 300;  // Through all of the game's code, to record it.
 
 // So that a run's statistics leave out its start.
 void ResetCountsWhenAsked(uint64_t frame) {
@@ -91,6 +94,8 @@ void Port::RunFrame() {
     if (frameCounter == 0 && kept->start.empty()) SaveStateData(kept->start);
     RunMachine();
     ++frameCounter;
+    discCode.Join(frameCounter);
+    if (frameCounter % kFramesBetweenWalks == 0) trevask::DiscoverPointers();
     if (const auto& afterFrame = trevask::TheGame().afterFrame) afterFrame();
     UpdateHud();
     recordings->probes.Trace(*machine, frameCounter);

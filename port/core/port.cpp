@@ -1,8 +1,10 @@
 #include "port/core/port.h"
 
+#include <algorithm>
 #include <cinttypes>
 #include <cstdlib>
 #include <filesystem>
+#include <iterator>
 #include <system_error>
 #include <utility>
 
@@ -95,7 +97,7 @@ bool Port::Init() {
     machine->sound->cddaSource = trevask::music::Next;
     machine->sound->output = [this](int16_t left, int16_t right) { TakeSample(left, right); };
     machine->Reset(true);
-    StartProcessors(*machine, options);
+    StartCode();
 
     if (!options.moviePath.empty() && !recordings->movie.Load(options.moviePath)) {
         std::fprintf(stderr, "Cannot read the movie '%s'\n", options.moviePath.c_str());
@@ -194,6 +196,26 @@ bool Port::InstallStartProgram() {
     return true;
 }
 
+// Whoever records the disc's code wants it as it is.
+void Port::StartCode() {
+    trevask::Options start;
+    const bool records = !options.blockDatabasePath.empty();
+    if (records) {
+        machine->renderer->skipGpuFeed =
+            options.headless && options.shotEvery == 0 && options.hashLogPath.empty();
+    } else {
+        discCode.Open(disc);
+        start.refusedRewrites = discCode.refusedByExploration;
+        // Both players of a match need the same ones.
+        if (!online) {
+            std::ranges::copy(discCode.refusedInPlay, std::back_inserter(start.refusedRewrites));
+            start.watchesRewrites = std::getenv("TREVASK_NO_LIFT_WATCH") == nullptr;
+        }
+    }
+    StartProcessors(*machine, options, std::move(start));
+    discCode.Join(0);
+}
+
 void Port::OpenBackup() {
     if (options.backupPath.empty()) {
         kept->temporaryBackup.emplace("trevask-backup-", ".bin");
@@ -239,6 +261,7 @@ void Port::Shutdown() {
     if (const char* path = std::getenv("TREVASK_WRITE_FINGERPRINTS")) {
         if (!trevask::WriteFingerprints(path)) std::fprintf(stderr, "Cannot write '%s'\n", path);
     }
+    discCode.Close();
     trevask::Finish();
     kept->temporaryBackup.reset();
     if (!options.ramDumpPrefix.empty()) DumpRam(*machine, options.ramDumpPrefix);

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "port/core/disc_code.h"
 #include "port/core/file_queue.h"
 #include "port/core/options.h"
 #include "port/disc/disc_files.h"
@@ -100,6 +101,7 @@ class Port {
 
     Options options;
     DiscFiles disc;
+    DiscCode discCode;
     DiscFiles extraDisc;
     bool extraDiscOpen = false;
     Soundtrack soundtrack;
@@ -131,6 +133,7 @@ class Port {
     bool OpenDiscFiles();
     void OpenSoundtrack();
     bool InstallStartProgram();
+    void StartCode();
     void InstallReaders();
     void OpenBackup();
     void TakeSample(int16_t left, int16_t right);

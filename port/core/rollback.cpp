@@ -116,7 +116,9 @@ void Port::NetStep(const std::array<uint16_t, 2>& inputs, bool shown, bool drawn
     machine->renderer->skipGpuFeed = false;
     trevask::SetRunningAhead(false);
     if (drawn && std::exchange(kept->savesWait, false)) trevask::hle::BackupImage().Save();
-    if (shown) UpdateHud();
+    if (!shown) return;
+    UpdateHud();
+    discCode.Join(frameCounter);
 }
 
 std::vector<uint8_t> Port::SaveMemory() const { return trevask::hle::BackupImage().image; }

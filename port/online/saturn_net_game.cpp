@@ -48,7 +48,8 @@ std::string Field(const DiscFiles& disc, size_t offset, size_t length) {
 
 }  // namespace
 
-uint32_t HashBuild(const DiscFiles& disc, const DiscFiles* extraDisc) {
+uint32_t HashBuild(const DiscFiles& disc, const DiscFiles* extraDisc,
+                   const std::vector<std::string>& refusedRewrites) {
     Checksum checksum;
     checksum.Add(kGameId);
     checksum.Add(ostrel::kVersion);
@@ -58,6 +59,7 @@ uint32_t HashBuild(const DiscFiles& disc, const DiscFiles* extraDisc) {
     } else {
         checksum.Add("-");
     }
+    for (const std::string& name : refusedRewrites) checksum.Add(name.c_str(), name.size() + 1);
     return checksum.Value();
 }
 
@@ -93,7 +95,9 @@ const DiscFiles* SaturnNetGame::ExtraDisc() const {
     return port.extraDiscOpen ? &port.extraDisc : nullptr;
 }
 
-uint32_t SaturnNetGame::BuildHash() const { return HashBuild(port.disc, ExtraDisc()); }
+uint32_t SaturnNetGame::BuildHash() const {
+    return HashBuild(port.disc, ExtraDisc(), port.discCode.refusedByExploration);
+}
 
 std::vector<std::string> SaturnNetGame::BuildParts() const {
     const DiscFiles* extraDisc = ExtraDisc();

@@ -46,7 +46,8 @@ class SaturnNetGame : public NetGame {
 };
 
 // Over the game, the release and what the discs hold. Null stands for no second disc.
-uint32_t HashBuild(const DiscFiles& disc, const DiscFiles* extraDisc);
+uint32_t HashBuild(const DiscFiles& disc, const DiscFiles* extraDisc,
+                   const std::vector<std::string>& refusedRewrites = {});
 // "A TITLE (T-12345G V1.000, region JU)", as the disc says of itself.
 std::string DescribeDisc(const DiscFiles& disc);
 

@@ -21,7 +21,9 @@ struct Options {
     int32_t mode = kNativeCode;
     std::string blockDatabase = {};  // To be extended with the blocks of this run; empty for none.
     bool statistics = false;         // Printed at the end.
-    std::vector<uint32_t> syncPoints = {};  // Where the processors are brought together.
+    std::vector<uint32_t> syncPoints = {};          // Where the processors are brought together.
+    std::vector<std::string> refusedRewrites = {};  // The game's own routines run instead.
+    bool watchesRewrites = false;  // A call now and then is compared with the game's own routine.
 };
 
 // To be called once the board is reset. Replaces what was attached before.

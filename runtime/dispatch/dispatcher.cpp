@@ -26,6 +26,7 @@ bool RunLift(DispatcherState& state, SH2& cpu, DispatchEntry& entry) {
         state.liftChecks[&lift].calls++ % state.liftCheckPeriod == 0) [[unlikely]] {
         done = CheckLift(state, cpu, lift, state.liftChecks[&lift]);
     } else {
+        if (lift.rewrite != 0 && state.options.watchesRewrites) WatchLift(state, cpu, lift);
         Guest guest{cpu};
         done = lift.function(guest);
     }

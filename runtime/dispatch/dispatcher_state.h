@@ -167,6 +167,7 @@ struct DispatcherState {
     bool noDispatchInGuestCalls = false;
     uint32_t liftCheckPeriod = 0;  // 0 for no checks.
     std::map<const Lift*, LiftCheckCounts> liftChecks;
+    uint64_t lastWatched = 0;  // The board's time then.
     std::set<std::string> discoveredBlocks;
     DispatchCounters counters;
     DispatchProbes probes;

@@ -24,6 +24,10 @@ inline Place PlaceOf(DispatcherState& state, uint32_t address) {
     return {};
 }
 
+inline bool FitsRegion(const Place& place, int64_t offset, uint32_t length) {
+    return place.region && offset >= 0 && offset + length <= place.region->size;
+}
+
 struct Block {
     const uint8_t* code = nullptr;
     uint32_t length = 0;  // In instructions.

@@ -11,6 +11,7 @@
 #include "common/text.h"
 #include "runtime/archive.h"
 #include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "runtime/machine/machine.h"
 
@@ -50,6 +51,7 @@ struct Result {
 // Kept from check to check, for the sake of their memory.
 struct Buffers {
     std::vector<uint8_t> board;  // As the call found it.
+    std::vector<uint8_t> watchedBoard;
     Result called, byLift, byGame;
 };
 Buffers g_buffers;
@@ -213,9 +215,11 @@ bool RunLift(DispatcherState& state, SH2& cpu, const Lift& lift, Result& result)
     const CalledRoutine call(cpu);
     Guest guest{cpu};
     state.noDispatchInGuestCalls = true;
+    SetFeaturesAside(true);  // Those that act inside a rewrite make it differ.
     const bool answered = lift.function(guest);
     result.back = answered && call.Finish([](uint32_t) {});
     state.noDispatchInGuestCalls = false;
+    SetFeaturesAside(false);
     if (answered) result.Take(cpu);
     return answered;
 }
@@ -234,7 +238,7 @@ void RunGame(SH2& cpu, const Lift& lift, std::vector<bool>& reached, Result& res
 
 bool CheckLift(DispatcherState& state, SH2& cpu, const Lift& lift, LiftCheckCounts& counts) {
     Poke(cpu, lift.name);
-    auto& [board, called, byLift, byGame] = g_buffers;
+    auto& [board, watchedBoard, called, byLift, byGame] = g_buffers;
     board.clear();
     Archive saving = Archive::Saving(board);
     cpu.machine.Serialize(saving);
@@ -258,6 +262,39 @@ bool CheckLift(DispatcherState& state, SH2& cpu, const Lift& lift, LiftCheckCoun
         Report(lift, counts, ": a call cannot be compared (the game's code did not come back)");
     }
     return true;
+}
+
+void WatchLift(DispatcherState& state, SH2& cpu, const Lift& lift) {
+    constexpr uint64_t kPause = machine::kClockNormal / 2;
+    LiftCheckCounts& counts = state.liftChecks[&lift];
+    if (++counts.calls < counts.nextWatched || cpu.machine.now - state.lastWatched < kPause ||
+        counts.differ != 0 || RunningAhead()) {
+        return;
+    }
+    // Those that are called often leave room for the others.
+    counts.nextWatched = 2 * counts.calls;
+    counts.messagesLeft = 1;
+    state.lastWatched = cpu.machine.now;
+
+    std::vector<uint8_t>& board = g_buffers.watchedBoard;
+    board.clear();
+    Archive saving = Archive::Saving(board);
+    cpu.machine.Serialize(saving);
+    const uint64_t activity = machine::g_activity;
+    if (!CheckLift(state, cpu, lift, counts)) return;
+    Archive loading = Archive::Loading(board);
+    cpu.machine.Serialize(loading);
+    machine::g_activity = activity;
+    ++machine::g_codeEpoch;
+}
+
+std::vector<std::string> LiftsThatDiffer() {
+    std::vector<std::string> names;
+    if (!g_dispatcher) return names;
+    for (const auto& [lift, counts] : g_dispatcher->liftChecks) {
+        if (counts.differ != 0) names.emplace_back(lift->name);
+    }
+    return names;
 }
 
 }  // namespace trevask

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "runtime/lift.h"
@@ -21,11 +22,18 @@ struct LiftCheckCounts {
     uint64_t hardwareWritesCompared = 0;
     int32_t messagesLeft = 6;
     std::vector<bool> reached;  // The halfwords of the game's routine that ran.
+    uint64_t nextWatched = 0;   // The call that is compared next while the game is played.
 };
 
 // Carries out the call of a rewrite on which the processor stands: first by the rewrite, then once
 // more by the game's own routine, whose results stay. False when the rewrite declines.
 bool CheckLift(DispatcherState& state, machine::SH2& cpu, const Lift& lift,
                LiftCheckCounts& counts);
+
+// The same for the call before it is carried out, if it is time to look again, and without a trace
+// in the game.
+void WatchLift(DispatcherState& state, machine::SH2& cpu, const Lift& lift);
+// The rewrites that were found to differ from the game's routines in this run.
+std::vector<std::string> LiftsThatDiffer();
 
 }  // namespace trevask

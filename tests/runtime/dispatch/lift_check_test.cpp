@@ -132,18 +132,21 @@ class LiftCheck : public testing::Test {
         RegisterLifts(&lift, 1);
 
         testing::internal::CaptureStderr();
-        Attach(*board.machine, {});
+        Attach(*board.machine, options);
         for (int i = 0; i < calls; ++i) {
             cpu.PC = kCaller;
             cpu.R[10] = address;
             cpu.Advance(1000, 0);
         }
+        differing = LiftsThatDiffer();
         Finish();
         return testing::internal::GetCapturedStderr();
     }
 
     support::Sh2Board board;
     machine::SH2& cpu = board.cpu;
+    Options options;
+    std::vector<std::string> differing;
 };
 
 TEST_F(LiftCheck, ComparesARewriteWithItsRoutine) {
@@ -178,6 +181,33 @@ TEST_F(LiftCheck, PrintsSixMessagesAndCountsOn) {
     for (size_t at = 0; (at = text.find(kDiffers, at)) != std::string::npos; ++at) ++messages;
     EXPECT_EQ(messages, 6u);
     EXPECT_NE(text.find("8 calls, 8 compared with the game's code: 8 differ"), std::string::npos);
+}
+
+TEST_F(LiftCheck, LooksOnWhileTheGameIsPlayed) {
+    ::unsetenv("TREVASK_LIFT_CHECK");
+    options.watchesRewrites = true;
+    board.machine->now = machine::kClockNormal;
+    // It acts on the game, which may not count against it.
+    SetFeatureForNow("cheat", 1);
+    const Rewrite cheating = {"cheating",
+                              [](Guest& guest) {
+                                  Right(guest);
+                                  if (FeatureOn("cheat")) guest.R(0) = 99;
+                                  return true;
+                              },
+                              0, ""};
+    EXPECT_EQ(Check(cheating), "");
+    EXPECT_EQ(cpu.R[0], 99u) << "the rewrite's own result stays";
+
+    const Rewrite& wrong = kRewrites[2];
+    EXPECT_EQ(Check(wrong, 8), std::string("rewrite ") + wrong.name + wrong.report + "\n");
+    EXPECT_EQ(cpu.R[1], 9u);
+    EXPECT_EQ(differing, std::vector<std::string>{wrong.name});
+
+    options.refusedRewrites = differing;
+    cpu.R[1] = 0;
+    EXPECT_NE(Check(wrong).find(wrong.name), std::string::npos);
+    EXPECT_EQ(cpu.R[1], 0u) << "the game's own routine runs";
 }
 
 TEST_F(LiftCheck, RemembersWhatWasReachedInAnyRun) {

@@ -1,0 +1,90 @@
+// A disc that no build knows is translated beside the game, which takes the code in.
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+#include "tests/support/library_disc.h"
+#include "tests/support/program_run.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char kRefusal[] = "is damaged or of another release\n";
+
+class OwnDisc : public testing::Test {
+  protected:
+    void SetUp() override {
+        if (!support::WriteLibraryDisc(At("disc $(touch no) 'one'.iso"))) {
+            GTEST_SKIP() << "no cross tools";
+        }
+    }
+
+    std::string At(const std::string& name) const { return folder / name; }
+
+    support::ProgramRun Run(const std::string& log, const std::string& data = "data") {
+        return support::RunKorvane("--headless --frames 300 --auto 1 --stats --disc \"" + disc +
+                                       "\" --hash-log " + At(log),
+                                   "XDG_DATA_HOME=" + At(data));
+    }
+    // What the translation says, with its status.
+    support::ProgramRun Translate() {
+        const std::string errors = At("errors");
+        const std::string bin = fs::path(KORVANE_PROGRAM).parent_path();
+        const int result =
+            std::system(("XDG_DATA_HOME=" + At("data") + " KORVANE_BIN='" + bin + "' '" +
+                         KORVANE_SOURCE_DIR "/tools/translate' \"" + disc + "\" 2>" + errors)
+                            .c_str());
+        return {WEXITSTATUS(result), "", ostrel::ReadTextFile(errors).value_or("")};
+    }
+    // A file of the disc's folder.
+    fs::path Made(const std::string& name) const {
+        for (const auto& entry : fs::recursive_directory_iterator(folder / "data")) {
+            if (entry.path().filename() == name) return entry.path();
+        }
+        return {};
+    }
+
+    support::TemporaryFolder folder;
+    // The shell must see a name, not a command.
+    const std::string disc = At("disc \\$(touch no) 'one'.iso");
+};
+
+bool Tells(const support::ProgramRun& run, std::string_view text) {
+    return run.errors.find(text) != std::string::npos;
+}
+
+TEST_F(OwnDisc, IsTranslatedAndPlaysAsBefore) {
+    const support::ProgramRun before = Run("interpreted");
+    EXPECT_TRUE(Tells(before, "(0.00%), interpreted")) << before.errors;
+    EXPECT_TRUE(Made("played.blocks").empty()) << "nobody translates the disc yet";
+
+    const support::ProgramRun translation = Translate();
+    EXPECT_EQ(translation.status, 0);
+    EXPECT_TRUE(translation.errors.starts_with("The disc is translated: ")) << translation.errors;
+    EXPECT_EQ(Translate().errors, "") << "all is there";
+
+    const support::ProgramRun translated = Run("translated");
+    EXPECT_TRUE(Tells(translated, "found this run 0\n")) << translated.errors;
+    EXPECT_EQ(ostrel::ReadFile(At("translated")), ostrel::ReadFile(At("interpreted")));
+
+    // A library that was cut short must not be opened at all.
+    const fs::path library = Made("explored.so");
+    const auto whole = ostrel::ReadFile(library).value_or(std::vector<uint8_t>(1));
+    fs::resize_file(library, whole.size() / 2);
+    const support::ProgramRun withHalf = Run("half");
+    EXPECT_EQ(withHalf.status, 0);
+    EXPECT_TRUE(Tells(withHalf, kRefusal)) << withHalf.errors;
+    EXPECT_EQ(ostrel::ReadFile(At("half")), ostrel::ReadFile(At("interpreted")));
+    // What it ran untranslated is noted for the next start, which has it all the same.
+    EXPECT_FALSE(Made("played.blocks").empty());
+
+    EXPECT_EQ(Translate().status, 0);
+    EXPECT_TRUE(Tells(Run("again"), "found this run 0\n"));
+    std::vector<uint8_t> old = ostrel::ReadFile(library).value_or(whole);
+    old.back() ^= 1;  // The release's number stands at the end.
+    ostrel::ReplaceFile(library, old);
+    EXPECT_TRUE(Tells(Run("old"), kRefusal));
+}
+
+}  // namespace
