@@ -72,7 +72,7 @@ const uint8_t* BytesOf(const uint16_t* code) { return reinterpret_cast<const uin
 }  // namespace
 
 DispatchEntry* AddBlock(DispatcherState& state, Place place, const Block& block) {
-    TrackCode(state, place.region->host + place.offset, 2 * block.length);
+    if (block.found) TrackCode(state, place.region->host + place.offset, 2 * block.length);
     DispatchEntry* start = nullptr;
     const uint32_t positions = state.RunsFunctions() ? 1 : block.length;
     for (uint32_t i = 0; i < positions; ++i, place.offset += 2) {
@@ -97,7 +97,6 @@ void AddFunction(DispatcherState& state, Place place, const FunctionRecord& reco
     for (uint16_t i = 0; i < record.entryCount; ++i) {
         const FunctionEntry& part = record.entries[i];
         const Place at = {place.region, place.offset + static_cast<uint32_t>(part.offset)};
-        TrackCode(state, at.region->host + at.offset, part.length);
         // While blocks are recorded, each is to run as one.
         if (i != 0 && state.recordsBlocks) continue;
         DispatchEntry& entry = NewEntry(state, at, BytesOf(part.code), part.length);

@@ -4,7 +4,9 @@
 #include <span>
 
 #include "runtime/dispatch/attach.h"
+#include "runtime/dispatch/code_check.h"
 #include "runtime/game_registry.h"
+#include "runtime/guest.h"
 #include "runtime/machine/machine.h"
 #include "runtime/translated_code.h"
 #include "tests/support/sh2_board.h"
@@ -171,6 +173,7 @@ TEST_F(GeneratedCode, WaitsForTheTransferThatItStarts) {
 // The dispatcher compares code again, and takes a processor for a waiting one, by these counts.
 TEST_F(GeneratedCode, CountsItsStores) {
     constexpr uint32_t kStore = 0x0601F060, kLoad = 0x0601F070;
+    TrackCode(*g_dispatcher, Ram(kStore), 2);  // As when the dispatcher first comes there.
     struct Case {
         uint32_t code, address;
         uint64_t activity, epoch;
