@@ -65,14 +65,7 @@ void LoadFile(u32* r) {
     loader_busy = 0;
 }
 
-enum { PLAY_DISC = 0x1000, SEEK = 0x1100, DRIVE_STATUS = 0x0000 };
-
-// The request at r4: kind and place of the start and of the end, and how often.
-void PlayTracks(u32* r) {
-    const u8* const request = (const u8*)r[4];
-    Command(PLAY_DISC, request[4] << 8 | 1, request[16] << 8, request[12] << 8 | 99);
-    r[0] = 0;
-}
+enum { SEEK = 0x1100, DRIVE_STATUS = 0x0000 };
 
 // To nowhere, which stops the music.
 void SeekTrack(u32* r) {

@@ -243,7 +243,8 @@ LeavesOut:
 	.word	0x05FF
 
 	routine 0x06044384, GetDriveStatus
-	routine 0x0604490C, PlayTracks
+	place 0x0604490C
+	.include "demo/cd_play.inc"
 	routine 0x060449D0, SeekTrack
 	routine 0x06044D78, OpenFile
 	routine 0x06045020, StartFile
