@@ -280,6 +280,74 @@ constexpr Translation kRows[] = {
     {"Shut down", "Desligar", "Apagar"},
     {"Press again: shut down", "Pressione de novo: desligar", "Pulsa otra vez: apagar"},
 
+    {"Where every game starts: Pure plays it exactly as it was {}, Enhanced with the "
+     "improvements. Everything else is in the game's own menu (Esc, or the menu button), where it "
+     "can be tried on the picture; what you change there stays that way for that game.",
+     "Por onde todo jogo começa: Puro o joga exatamente como era {}, Melhorado com as melhorias. "
+     "Todo o resto está no menu do próprio jogo (Esc ou o botão do menu), onde dá para "
+     "experimentar vendo a imagem; o que você muda ali fica assim para aquele jogo.",
+     "Por dónde empieza cada juego: Puro lo juega exactamente como era {}, Mejorado con las "
+     "mejoras. Todo lo demás está en el menú del propio juego (Esc o el botón del menú), donde "
+     "se puede probar viendo la imagen; lo que cambies allí queda así para ese juego."},
+    {"Pure: as {}", "Puro: como {}", "Puro: como {}"},
+    {"Enhanced: recommended", "Melhorado: recomendado", "Mejorado: recomendado"},
+    {"Custom", "Personalizado", "Personalizado"},
+    {"Search features", "Buscar recursos", "Buscar funciones"},
+    {"No optional features yet.", "Ainda não há recursos opcionais.",
+     "Aún no hay funciones opcionales."},
+    {"No features match.", "Nenhum recurso encontrado.", "Ninguna función coincide."},
+    {"{} of {} features", "{} de {} recursos", "{} de {} funciones"},
+    {"In the game's menu: all {}", "No menu do jogo: todas as {}", "En el menú del juego: las {}"},
+    {"In the game's menu: {} of {}", "No menu do jogo: {} de {}", "En el menú del juego: {} de {}"},
+    {"The ones Left and Right go through in the game's own menu, for a shorter list there. Off "
+     "always is.",
+     "As que Esquerda e Direita percorrem no menu do próprio jogo, para uma lista mais curta. "
+     "Desligado sempre está nela.",
+     "Las que Izquierda y Derecha recorren en el menú del propio juego, para una lista más "
+     "corta. El «No» siempre está."},
+    {"Choose", "Escolher", "Elegir"},
+    {"Done", "Pronto", "Listo"},
+
+    {"LANGUAGE", "IDIOMA", "IDIOMA"},
+    {"Language", "Idioma", "Idioma"},
+    {"The launcher's words and the in-game menu's, in every game. The games' own words stay as "
+     "they are.",
+     "As palavras do lançador e do menu dentro do jogo, em todos os jogos. As palavras dos "
+     "próprios jogos ficam como são.",
+     "Las palabras del lanzador y del menú dentro del juego, en todos los juegos. Las palabras "
+     "de los propios juegos quedan como son."},
+    {"The system's", "O do sistema", "El del sistema"},
+    {"English", "English", "English"},
+    {"Português (Brasil)", "Português (Brasil)", "Português (Brasil)"},
+    {"START UP", "AO INICIAR", "AL INICIAR"},
+    {"Open with the computer", "Abrir com o computador", "Abrir con el ordenador"},
+    {"Opens the launcher when you sign in to the computer.",
+     "Abre o lançador quando você entra no computador.",
+     "Abre el lanzador cuando inicias sesión en el ordenador."},
+    {"Launcher full screen", "Lançador em tela cheia", "Lanzador a pantalla completa"},
+    {"Opens the launcher filling the screen.", "Abre o lançador ocupando a tela toda.",
+     "Abre el lanzador ocupando toda la pantalla."},
+    {"Start the game", "Iniciar o jogo", "Iniciar el juego"},
+    {"Starts it full screen as soon as the launcher opens. Quitting it comes back to the launcher.",
+     "Inicia em tela cheia assim que o lançador abre. Sair do jogo volta ao lançador.",
+     "Lo inicia a pantalla completa en cuanto se abre el lanzador. Al salir del juego se vuelve "
+     "al lanzador."},
+    {"None", "Nenhum", "Ninguno"},
+    {"Restart and shut down", "Reiniciar e desligar", "Reiniciar y apagar"},
+    {"Restart and Shut down the computer in the game's menu (its System tab) and here, each "
+     "asking for a second press.",
+     "Reiniciar e Desligar o computador no menu do jogo (aba Sistema) e aqui, cada um pedindo uma "
+     "segunda pressão.",
+     "Reiniciar y Apagar el ordenador en el menú del juego (pestaña Sistema) y aquí; cada uno "
+     "pide una segunda pulsación."},
+    {"The computer", "O computador", "El ordenador"},
+    {"Press again to go on, or anything else to stay.",
+     "Pressione de novo para continuar, ou qualquer outra coisa para ficar.",
+     "Pulsa otra vez para seguir, o cualquier otra cosa para quedarte."},
+    {"Quits the launcher too.", "Sai também do lançador.", "También cierra el lanzador."},
+    {"Restart", "Reiniciar", "Reiniciar"},
+    {"Press again: restart", "Pressione de novo: reiniciar", "Pulsa otra vez: reiniciar"},
+
     {"Search", "Buscar", "Buscar"},
     {"No match", "Nada encontrado", "Sin resultados"},
 };

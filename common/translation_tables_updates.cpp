@@ -4,6 +4,17 @@ namespace ostrel::i18n {
 namespace {
 
 constexpr Translation kRows[] = {
+    {"UPDATES", "ATUALIZAÇÕES", "ACTUALIZACIONES"},
+    {"Version {}", "Versão {}", "Versión {}"},
+    {"Not checked yet.", "Ainda não verificado.", "Aún sin comprobar."},
+    {"Check when the launcher opens", "Verificar quando o lançador abre",
+     "Comprobar al abrir el lanzador"},
+    {"Asks GitHub for the list of releases and any message from the developer, once each time the "
+     "launcher opens. No update is downloaded until you choose Update.",
+     "Pede ao GitHub a lista de versões e alguma mensagem do desenvolvedor, uma vez a cada vez "
+     "que o lançador abre. Nenhuma atualização é baixada até você escolher Atualizar.",
+     "Pide a GitHub la lista de versiones y algún mensaje del desarrollador, una vez cada vez "
+     "que se abre el lanzador. No se descarga ninguna actualización hasta que eliges Actualizar."},
     {"Check now", "Verificar agora", "Comprobar ahora"},
     {"What's new", "Novidades", "Novedades"},
     {"Releases", "Versões", "Versiones"},
@@ -66,13 +77,17 @@ constexpr Translation kRows[] = {
      "Não foi possível atualizar: {} Nada foi alterado.",
      "No se pudo actualizar: {} No se cambió nada."},
     {"Couldn't update: {} {} couldn't be put back either: its old file is {}.",
-     "Não foi possível atualizar: {} {} também não pôde ser recolocado: o arquivo antigo está em {}.",
-     "No se pudo actualizar: {} Tampoco se pudo devolver {} a su sitio: el archivo antiguo está en {}."},
-    {"Couldn't update: the launcher can't write to its folder ({}). Move it to a folder of your own, "
+     "Não foi possível atualizar: {} {} também não pôde ser recolocado: o arquivo antigo está em "
+     "{}.",
+     "No se pudo actualizar: {} Tampoco se pudo devolver {} a su sitio: el archivo antiguo está "
+     "en {}."},
+    {"Couldn't update: the launcher can't write to its folder ({}). Move it to a folder of your "
+     "own, "
      "or download the new version from the releases page.",
      "Não foi possível atualizar: o launcher não pode gravar na pasta dele ({}). Mova-o para uma "
      "pasta sua ou baixe a versão nova na página de versões.",
-     "No se pudo actualizar: el launcher no puede escribir en su carpeta ({}). Muévelo a una carpeta "
+     "No se pudo actualizar: el launcher no puede escribir en su carpeta ({}). Muévelo a una "
+     "carpeta "
      "tuya o descarga la versión nueva en la página de versiones."},
     {"another launcher is installing it.", "outro launcher já a está instalando.",
      "otro launcher ya la está instalando."},

@@ -15,6 +15,7 @@
 #include "launcher/app/page.h"
 #include "launcher/app/power_buttons.h"
 #include "launcher/app/slot.h"
+#include "launcher/pages/feature_rows.h"
 #include "launcher/window/pages.h"
 
 struct SDL_Window;
@@ -46,6 +47,7 @@ class App : public launcher::Pages {
     launcher::PowerButtons power;
     launcher::FileChooser chooser;
     launcher::News news;
+    launcher::FeatureRows feature_rows;
     // Of a key, the mouse or a gamepad, by SDL_GetTicks.
     Uint64 last_input = 0;
 

@@ -42,19 +42,22 @@ void News::follow(const App& app) {
     SDL_PushEvent(&quit);
 }
 
+UpdateStrip::Context News::context(const App& app) {
+    return {.busy = updater.busy() || !Updater::has_service(),
+            .game_running = app.any_running(),
+            .check = [&] { updater.check(); },
+            .install = [&] { updater.install(); },
+            .open = [&](const std::string& address) { app.open_address(address); }};
+}
+
 float News::draw(App& app, float width) {
-    const auto open = [&](const std::string& address) { app.open_address(address); };
     const ImVec2 corner = ImGui::GetCursorScreenPos();
-    const float top = update_strip.draw(updater.status(), width,
-                                        {.busy = updater.busy(),
-                                         .game_running = app.any_running(),
-                                         .check = [&] { updater.check(); },
-                                         .install = [&] { updater.install(); },
-                                         .open = open});
+    const UpdateStrip::Context context = this->context(app);
+    const float top = update_strip.draw(updater.status(), width, context);
     if (messages.list().empty()) return top;
     ImGui::SetCursorScreenPos(corner + ImVec2(0, top));
     const float height = message_strip.draw(messages.list(), chosen_language(app.ini), app.ini,
-                                            width, top > 0, open);
+                                            width, top > 0, context.open);
     if (message_strip.take_dismissed() && ui::focus_shown()) app.navigation.focus_tab = true;
     return top + height;
 }

@@ -21,6 +21,8 @@ class News {
     bool installing() const;
     // Once a frame: a launcher that was installed takes over from this one.
     void follow(const App& app);
+    // What buttons about a new release do.
+    UpdateStrip::Context context(const App& app);
     // At the cursor. Returns the height that the strips take.
     float draw(App& app, float width);
 

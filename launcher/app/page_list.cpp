@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "launcher/app/app.h"
+#include "launcher/pages/features_page.h"
 #include "launcher/pages/game_page.h"
 
 namespace launcher {
@@ -35,7 +36,10 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
     if (app.description.takes_file) pages.push_back(std::make_unique<GamePage>(app));
     // Here comes the Online page, if the description's `online` has both options.
     if (app.description.pages_after) addDescribed();
-    // Here come Settings and Controllers.
+    if (app.description.settings_title != nullptr) {
+        pages.push_back(std::make_unique<FeaturesPage>(app));
+    }
+    // Here comes Controllers.
     return pages;
 }
 

@@ -16,7 +16,7 @@ namespace launcher {
 class UpdateStrip {
   public:
     struct Context {
-        bool busy;          // A check or an install is under way.
+        bool busy;          // A check or an install is under way, or there is nobody to ask.
         bool game_running;  // Its program can't be replaced.
         std::function<void()> check, install;
         std::function<void(const std::string& address)> open;

@@ -68,6 +68,11 @@ struct OwnPage {
     std::function<bool()> busy;
 };
 
+// Its button leads to the page of that title; it has none where one of the two is empty.
+struct Notice {
+    std::string heading, title, text, button, page;
+};
+
 // A folder that the player may give a game.
 struct FolderSetting {
     const char* key;  // in the game's section of the launcher's settings
@@ -88,8 +93,8 @@ struct Description {
     std::vector<OwnPage> pages = {};
     bool pages_secondary = false;
     bool pages_after = false;
-    // What a slot's settings make worth telling the player.
-    std::function<std::string(const ostrel::Ini&, size_t slot, float width)> slot_notice = nullptr;
+    // What a slot's settings make worth telling the player; without a title there is nothing.
+    std::function<Notice(const ostrel::Ini&, size_t slot, float width)> slot_notice = nullptr;
 
     const char* community_link = nullptr;
     const char* community_title = nullptr;

@@ -97,7 +97,7 @@ bool RemoveAgent() {
 
 }  // namespace
 
-bool can_start_with_computer() { return true; }
+bool can_start_with_computer() { return host().launch_agents; }
 
 bool starts_with_computer() {
     std::error_code ignored;

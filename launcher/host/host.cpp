@@ -47,6 +47,7 @@ Host& host() {
         .ask_for_path = AskForPath,
         .show_file = system_show_file,
         .system_version = system_version,
+        .launch_agents = system_has_launch_agents(),
         .restart = system_restart(),
         .shut_down = system_shut_down(),
         .unpack = system_unpack,

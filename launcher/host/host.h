@@ -40,6 +40,8 @@ struct Host {
     std::function<void(const std::filesystem::path& file)> show_file;
     // Empty when it isn't known.
     std::function<std::string()> system_version;
+    // The system opens what the player's launch agents name as they sign in.
+    bool launch_agents = false;
     // Without a program the launcher can't do it here.
     Command restart, shut_down;
     // What unpacks a zip archive into a folder that is there.
@@ -54,6 +56,7 @@ Host& host();
 std::filesystem::path system_own_path();
 std::string system_version();
 void system_show_file(const std::filesystem::path& file);
+bool system_has_launch_agents();
 Command system_restart();
 Command system_shut_down();
 Command system_unpack(const std::filesystem::path& archive, const std::filesystem::path& folder);

@@ -19,6 +19,8 @@ void system_show_file(const std::filesystem::path& file) {
     host().open_address(file_url(file.parent_path()));
 }
 
+bool system_has_launch_agents() { return false; }
+
 // The launcher is only developed here, and a developer's computer stays on.
 Command system_restart() { return {}; }
 Command system_shut_down() { return {}; }

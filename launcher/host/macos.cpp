@@ -31,6 +31,8 @@ void system_show_file(const std::filesystem::path& file) {
     run_program("/usr/bin/open", {"-R", file});
 }
 
+bool system_has_launch_agents() { return true; }
+
 Command system_restart() { return TellLoginWindow("aevtrrst"); }
 Command system_shut_down() { return TellLoginWindow("aevtrsdn"); }
 

@@ -5,6 +5,7 @@
 #include "launcher/app/app.h"
 #include "launcher/pages/file_card.h"
 #include "launcher/pages/play_cards.h"
+#include "launcher/pages/update_card.h"
 #include "launcher/ui/text.h"
 
 namespace launcher {
@@ -20,9 +21,14 @@ void GamePage::draw(float width) {
     ui::gap(26);
     const bool startable = play_button(app, kGame, width);
     ui::gap(28);
+    notice_card(app, kGame, width);
+    update_card(app.news.updater.status(), app.ini, width, true, app.news.context(app));
     file_card(app, kGame, width);
     display_cards(app, kGame, width);
+    board_card(app, kGame, width);
     play_cards(app, kGame, width, startable, steam_message);
+    language_card(app, width);
+    startup.draw(width);
     files.draw(slot, width);
 }
 

@@ -5,6 +5,7 @@
 
 #include "launcher/app/page.h"
 #include "launcher/pages/files_cards.h"
+#include "launcher/pages/launcher_cards.h"
 
 class App;
 
@@ -12,7 +13,7 @@ namespace launcher {
 
 class GamePage : public Page {
   public:
-    explicit GamePage(App& app) : app(app), files(app) {}
+    explicit GamePage(App& app) : app(app), startup(app), files(app) {}
 
     PageKind kind() const override { return PageKind::Game; }
     const char* title() const override { return "Game"; }
@@ -20,6 +21,7 @@ class GamePage : public Page {
 
   private:
     App& app;
+    StartupCard startup;
     FilesCards files;
     std::string steam_message;
 };

@@ -12,6 +12,7 @@ class GoingAbout : public support::LauncherApp {
   protected:
     GoingAbout() {
         description.takes_file = false;
+        description.settings_title = nullptr;
         for (const char* const title : {"First", "Second", "Third"}) {
             description.pages.push_back({title,
                                          [this](float) {

@@ -1,0 +1,197 @@
+#include "launcher/pages/launcher_cards.h"
+
+#include <SDL3/SDL_video.h>
+#include <algorithm>
+#include <imgui.h>
+#include <vector>
+
+#include "common/feature_settings.h"
+#include "launcher/app/app.h"
+#include "launcher/core/change_settings.h"
+#include "launcher/core/language.h"
+#include "launcher/core/login_start.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/dropdown.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ui::Kind;
+
+// A value of the launcher's settings under the name that the player reads.
+struct Choice {
+    const char* value;
+    const char* label;
+};
+
+// A value that there is no choice of shows the first, and stays until another is chosen. True when
+// one was.
+bool ChooseSetting(App& app, const char* id, const char* key, const std::vector<Choice>& choices) {
+    const std::string value = app.ini.get("launcher", key);
+    const auto current = std::ranges::find(choices, value, &Choice::value);
+    int chosen = current == choices.end() ? 0 : static_cast<int>(current - choices.begin());
+    std::vector<std::string> labels;
+    for (const Choice& choice : choices) labels.emplace_back(choice.label);
+    if (!ui::dropdown(id, labels, chosen, 220)) return false;
+    change_setting(app.ini, "launcher", key, choices[static_cast<size_t>(chosen)].value);
+    return true;
+}
+
+bool SettingOn(const App& app, const char* key) { return app.ini.get("launcher", key) == "1"; }
+
+// True when it was pressed.
+bool SwitchSetting(App& app, ui::Card& card, const char* key, const char* title, const char* text) {
+    bool pressed = false;
+    card.row({.title = title, .text = text, .width = 42, .height = 24}, [&] {
+        const bool on = SettingOn(app, key);
+        pressed = ui::toggle(("##startup_" + std::string(key)).c_str(), on);
+        if (pressed) change_setting(app.ini, "launcher", key, on ? "0" : "1");
+    });
+    return pressed;
+}
+
+int PlaceOf(const App& app, const std::string& title) {
+    for (int i = 0; i < app.page_count(); ++i) {
+        if (app.page(i).title() == title) return i;
+    }
+    return -1;
+}
+
+}  // namespace
+
+void notice_card(App& app, size_t index, float width) {
+    const Slot& slot = *app.slots[index];
+    if (slot.description().slot_notice == nullptr) return;
+    const Notice notice = slot.description().slot_notice(slot.settings, index, width);
+    if (notice.title.empty()) return;
+    const int page = notice.button.empty() ? -1 : PlaceOf(app, notice.page);
+    ui::section_header(notice.heading.c_str(), ui::palette().accent);
+    {
+        ui::Card card(width, true);
+        card.row({.title = notice.title, .text = notice.text, .width = page < 0 ? 0.0f : 150.0f},
+                 [&] {
+                     if (page < 0) return;
+                     const std::string label = notice.button + "##notice";
+                     if (ui::button(label.c_str(), Kind::Primary, 150)) app.page_index = page;
+                 });
+    }
+    ui::gap(28);
+}
+
+void board_card(App& app, size_t index, float width) {
+    Slot& slot = *app.slots[index];
+    const char* const page = slot.description().board_page;
+    if (page == nullptr || !slot.features_error.empty()) return;
+    const std::vector<int> values = ostrel::FeatureValues(slot.settings, slot.features);
+    std::vector<FeatureRow> rows;
+    for (size_t i = 0; i < slot.features.size(); ++i) {
+        const ostrel::FeatureInfo& feature = slot.features[i];
+        if (feature.page == page && (feature.flags & ostrel::kNoSetting) == 0) {
+            rows.push_back({&feature, values[i], i});
+        }
+    }
+    if (rows.empty()) return;
+    ui::gap(28);
+    const FeatureActions actions = actions_on(slot);
+    ui::Card card(width);
+    for (const FeatureRow& row : rows) app.feature_rows.draw(card, row, actions);
+}
+
+void language_card(App& app, float width) {
+    ui::gap(36);
+    ui::section_header("LANGUAGE");
+    ui::Card card(width);
+    card.row({.title = "Language",
+              .text = "The launcher's words and the in-game menu's, in every game. The games' own "
+                      "words stay as they are.",
+              .width = 220},
+             [&] {
+                 if (ChooseSetting(app, "##language", "language",
+                                   {{"", "The system's"},
+                                    {"en", "English"},
+                                    {"pt-BR", "Português (Brasil)"},
+                                    {"es", "Español"}})) {
+                     use_language(app.ini);
+                 }
+             });
+}
+
+void StartupCard::draw(float width) {
+    ui::gap(36);
+    ui::section_header("START UP");
+    {
+        ui::Card card(width);
+        if (can_start_with_computer()) draw_sign_in(card);
+        if (SwitchSetting(app, card, "fullscreen", "Launcher full screen",
+                          "Opens the launcher filling the screen.") &&
+            app.interactive()) {
+            SDL_SetWindowFullscreen(app.window, SettingOn(app, "fullscreen"));
+        }
+        card.row(
+            {.title = "Start the game",
+             .text = "Starts it full screen as soon as the launcher opens. Quitting it comes "
+                     "back to the launcher.",
+             .width = 220},
+            [&] {
+                ChooseSetting(app, "##startup_game", "start_game", {{"", "None"}, {"1", "Play"}});
+            });
+        if (SwitchSetting(app, card, "power_menu", "Restart and shut down",
+                          "Restart and Shut down the computer in the game's menu (its System tab) "
+                          "and here, each asking for a second press.")) {
+            app.power.disarm();
+        }
+        if (SettingOn(app, "power_menu")) draw_power(card);
+    }
+    for (const std::string& error : {message, app.power.error}) {
+        if (error.empty()) continue;
+        ui::gap(10);
+        ui::text(error.c_str(), ui::Font::Regular, 12.5f, ui::palette().error, width);
+    }
+}
+
+void StartupCard::draw_sign_in(ui::Card& card) {
+    card.row({.title = "Open with the computer",
+              .text = "Opens the launcher when you sign in to the computer.",
+              .width = 42,
+              .height = 24},
+             [&] {
+                 const bool on = starts_with_computer();
+                 if (!ui::toggle("##startup_with_computer", on) || !app.interactive()) return;
+                 message.clear();
+                 set_starts_with_computer(!on, message);
+             });
+}
+
+void StartupCard::draw_power(ui::Card& card) {
+    struct Button {
+        const char *label, *armed_label, *id;
+        Power request;
+    };
+    constexpr Button kButtons[] = {
+        {"Restart", "Press again: restart", "###power_restart", Power::Restart},
+        {"Shut down", "Press again: shut down", "###power_shutdown", Power::ShutDown}};
+    const auto armed = [&](const Button& button) {
+        return app.power.armed(ImGui::GetID(button.id));
+    };
+    card.row({.title = "The computer",
+              .text = std::ranges::any_of(kButtons, armed)
+                          ? "Press again to go on, or anything else to stay."
+                          : "Quits the launcher too.",
+              .width = 352},
+             [&] {
+                 for (const Button& button : kButtons) {
+                     if (&button != kButtons) ImGui::SameLine(0, ui::px(12));
+                     const std::string label = (armed(button) ? button.armed_label : button.label) +
+                                               std::string(button.id);
+                     const bool pressed = ui::button(label.c_str(), Kind::Danger, 170);
+                     if (!app.power.press(ImGui::GetID(button.id), pressed)) continue;
+                     if (!app.interactive()) continue;
+                     app.power.error.clear();
+                     power(button.request, app.power.error);
+                 }
+             });
+}
+
+}  // namespace launcher
