@@ -1,4 +1,6 @@
 #include <SDL3/SDL_render.h>
+#include <SDL3/SDL_video.h>
+#include <cstring>
 
 #include "port/window/presenter.h"
 
@@ -41,9 +43,20 @@ class RendererPresenter : public Presenter {
         SDL_RenderPresent(renderer);
     }
 
-    void WaitForScreen(bool wait) override { SDL_SetRenderVSync(renderer, wait); }
+    void WaitForScreen(bool wait) override {
+        SDL_SetRenderVSync(renderer, wait);
+        if (wait && !CanWait()) SDL_SetRenderVSync(renderer, 0);
+    }
 
   private:
+    // Where drivers can't wait for the screen SDL does it by the clock, but at the desktop's rate,
+    // which is not that of a mode of our own.
+    bool CanWait() const {
+        int refreshes = 0;
+        if (SDL_GL_GetSwapInterval(&refreshes)) return refreshes != 0;
+        return std::strcmp(SDL_GetRendererName(renderer), SDL_SOFTWARE_RENDERER) != 0;
+    }
+
     SDL_Renderer* renderer;
     SDL_Texture* texture = nullptr;
     uint32_t width = 0, height = 0;
