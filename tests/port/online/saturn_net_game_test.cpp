@@ -42,13 +42,16 @@ TEST_F(SaturnNetGame, DescribesADiscByItsHeader) {
 
 // Each number is what Python gives for
 // zlib.crc32(b"korvane0.4.0" + area + b"\1\2\3" + b"0.BIN\0SECOND.DAT\0" + b"-"),
-// where the second disc's area, program and names can take the place of the dash.
+// where the second disc's area, program and names can take the place of the dash. The names of
+// refused rewrites follow.
 TEST_F(SaturnNetGame, TheBuildHashIsOverTheGameAndItsDiscs) {
     port::DiscFiles disc, second;
     Open(disc, {SystemArea("TOY", "JU"), {{"0.BIN", {1, 2, 3}}, {"DATA/SECOND.DAT", {4}}}, {}});
     Open(second, {SystemArea("MORE", "JU"), {{"1.BIN", {5}}}, {}});
     EXPECT_EQ(port::HashBuild(disc, nullptr), 0x68139958);
     EXPECT_EQ(port::HashBuild(disc, &second), 0x8D3F54F4);
+    // Who does without a rewrite must not meet one who has it.
+    EXPECT_EQ(port::HashBuild(disc, nullptr, {"GaugeSet"}), 0x2DEBB0B3);
 }
 
 }  // namespace
