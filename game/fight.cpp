@@ -1,6 +1,7 @@
 // The fighters' frame, the round's clock and the damage that hits do, with the cheats in them.
 #include "game/guest_places.h"
 #include "game/modules.h"
+#include "game/training/training.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "runtime/lift.h"
@@ -34,6 +35,7 @@ bool FightersTask(Guest& guest) {
     }
 
     const bool held = guest.Read32(kFightControl) & kFightHeld;
+    kr::training::Frame(guest, held);
     if (!held) {
         for (const uint32_t fighter : kFighters) guest.Write8(fighter + Fighter::kButtons, 0);
         const uint8_t wait = guest.Read8(kThrowsWait);
@@ -101,8 +103,13 @@ void Damage(Guest& guest, bool hit) {
     guest.Write16(fighter + Fighter::kLastDamage, static_cast<uint16_t>(damage));
     guest.R(3) = hit ? 0 : 1;
 
+    // In training it counts even where it takes no gauge.
+    const auto show = [&] {
+        if (guest.Read8(kGameMode) == kTraining) kr::training::Damage(player, damage);
+    };
     const uint32_t clock = guest.Read32(kRoundClock);
     if (static_cast<int32_t>(clock) <= 0) {
+        show();
         guest.R(0) = Fighter::kLastDamage;
         guest.R(1) = clock;
         return;
@@ -116,6 +123,7 @@ void Damage(Guest& guest, bool hit) {
     if (hit) guest.Write16(fighter + Fighter::kHitDamage, static_cast<uint16_t>(damage));
     const uint8_t holds = guest.Read8(fighter + Fighter::kHoldsDamage);
     if (holds != 0) {
+        show();
         guest.R(0) = Fighter::kHoldsDamage;
         guest.R(1) = holds;
         return;
@@ -123,6 +131,7 @@ void Damage(Guest& guest, bool hit) {
 
     const auto gauge = static_cast<int16_t>(guest.Read16(fighter + Fighter::kGauge));
     const int32_t taken = WithCheats(player, damage, gauge);
+    kr::training::Damage(player, taken);
     const int32_t left = taken < gauge ? gauge - taken : 0;
     guest.R(1) = 0;
     if (taken >= gauge) {

@@ -2,6 +2,7 @@
 // held and pressed, for how long, and the last 64 frames of it.
 #include "game/guest_places.h"
 #include "game/modules.h"
+#include "game/training/training.h"
 #include "runtime/guest.h"
 #include "runtime/lift.h"
 
@@ -153,7 +154,8 @@ void StepInput(Guest& guest) {
 
     const uint8_t buttons = guest.Read8(fighter + Fighter::kButtons);
     const uint8_t pressed = AddToRing(guest, fighter, input, buttons);
-    FindFacing(guest, fighter, input);
+    const bool facing = FindFacing(guest, fighter, input);
+    kr::training::InputSeen(guest.Read8(input + kPlayer) != 0 ? 1 : 0, buttons, facing);
 
     const uint32_t struggles = busy ? moveFlags & (Fighter::kThrowing | Fighter::kThrown) : 0;
     const uint16_t presses = guest.Read16(fighter + Fighter::kPresses);
@@ -209,7 +211,10 @@ void TakePad(Guest& guest, int player) {
     const uint32_t control = guest.Read32(kInputRecords[player]);
     const bool human = guest.Read8(kHumans) >> player & 1;
     const uint8_t buttons = control >> player & 1 ? ButtonsOfPad(guest, player) : 0;
-    if (human && !(control & kOwnPadIgnored)) {
+    const int others = kr::training::Input(player, buttons);
+    if (others >= 0) {
+        guest.Write8(kFighters[player] + Fighter::kButtons, static_cast<uint8_t>(others));
+    } else if (human && !(control & kOwnPadIgnored)) {
         guest.Write8(kFighters[player] + Fighter::kButtons, buttons);
     }
 }

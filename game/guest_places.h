@@ -126,7 +126,8 @@ inline constexpr uint32_t kTimeUp = 0x01, kFightDecided = 0x02, kJoinInOpen = 0x
 inline constexpr uint32_t kLastRound = 0x10;  // One hit decides it, and a draw has a winner.
 inline constexpr uint32_t kFullGauges[2] = {0x00200E24, 0x00200E26};  // 16 bits each.
 
-// Dresses the fighter whose player's number is in R4.
-inline constexpr uint32_t kDressFighter = 0x0600B124;
+// Dresses the fighter whose player's number is in R4; anew, when he has a piece back.
+inline constexpr uint32_t kDressFighter = 0x0600B124, kDressAnew = 0x0602438C;
+inline constexpr uint32_t kDressMasks = 0x060671B8;  // One for each character.
 
 }  // namespace trevask

@@ -3,6 +3,8 @@
 
 namespace trevask {
 
+struct Archive;
+
 void RegisterCamera();
 void RegisterCheats();
 void RegisterEnding();
@@ -11,9 +13,14 @@ void RegisterFightLifts();
 void RegisterPictures();
 void RegisterRoundLifts();
 void RegisterThrowLifts();
+void RegisterTraining();
 void RegisterWidescreen();
 
 void CameraAfterFrame();
+void TrainingAfterFrame();
 void WidescreenAfterFrame();
+
+// Its part of every saved state.
+void TrainingState(Archive& archive);
 
 }  // namespace trevask

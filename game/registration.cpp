@@ -56,15 +56,20 @@ void Register(Game& game) {
     RegisterFightInputLifts();
     RegisterWidescreen();
     RegisterCheats();
+    RegisterTraining();
     RegisterCamera();
     RegisterPictures();
     RegisterEnding();
     game.settingsLoaded = TakeDiscNames;
     game.afterFrame = [] {
         CameraAfterFrame();
+        TrainingAfterFrame();
         WidescreenAfterFrame();
     };
-    game.state = shared::State;
+    game.state = [](Archive& archive) {
+        shared::State(archive);
+        TrainingState(archive);
+    };
 }
 
 }  // namespace
