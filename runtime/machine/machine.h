@@ -35,6 +35,22 @@ inline constexpr uint32_t kVdpRamSize = 0x80000;
 inline constexpr uint32_t kFrameBufferSize = 0x40000;
 inline constexpr uint32_t kColorRamSize = 0x1000;
 
+// What costs the guest no time, and the host much: a frame must end whatever a program asks for.
+// The limits lie far beyond what the real units manage in a frame's time, and are the same for
+// every player.
+struct FrameWork {
+    uint32_t transfers = 1 << 22;  // Accesses that DMA makes, of up to 4 bytes.
+    uint32_t commands = 1 << 17;   // Of VDP1 lists.
+    uint32_t dots = 1 << 24;       // Drawn by them.
+
+    // The part of `wanted` that there is still room for.
+    static uint32_t Take(uint32_t& left, uint32_t wanted) {
+        const uint32_t taken = wanted < left ? wanted : left;
+        left -= taken;
+        return taken;
+    }
+};
+
 // Holds its memories in itself, so it belongs on the heap. It is never copied.
 class Machine final : public sound::M68KBus {
   public:
@@ -131,6 +147,7 @@ class Machine final : public sound::M68KBus {
     uint64_t masterStart = 0;  // How far into the next span the master begins.
     uint64_t slaveLag = 0;     // How far the slave has run past the end of the last span.
     bool frameDone = false;
+    FrameWork frameWork;
     uint64_t syncWindow = 0;  // Cycles during which both processors run in short slices.
     uint32_t clockRate = kClockNormal;
     bool clockFast = false;

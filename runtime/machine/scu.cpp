@@ -1,5 +1,6 @@
 #include "runtime/machine/scu.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdio>
@@ -97,7 +98,9 @@ bool IsPlainCopy(const Transfer& transfer, bool halves) {
 // Moves the bytes and leaves the addresses where the transfer ended.
 void Move(Machine& machine, Transfer& transfer) {
     const bool halves = transfer.writeAddress >= 0x05A00000 && transfer.writeAddress < 0x05FE0000;
-    const uint32_t count = transfer.count;
+    const uint32_t room = FrameWork::Take(machine.frameWork.transfers, (transfer.count + 3) / 4);
+    const uint32_t count = transfer.count = std::min(transfer.count, 4 * room);
+    if (count == 0) return;
     if (IsPlainCopy(transfer, halves) &&
         machine.BusCopy(transfer.readAddress, transfer.writeAddress, count)) {
         transfer.readAddress = (transfer.readAddress + count + 3) & ~3u & kBusMask;
@@ -290,7 +293,7 @@ void Machine::ScuRunDmaTable(uint32_t level) {
         Move(*this, transfer);
         last = readAddress >> 31 != 0;
         moved += count;
-        if (!last && moved >= kLongestTable) {
+        if (!last && (moved >= kLongestTable || frameWork.transfers == 0)) {
             ReportEndlessTable(level, dma.writeAddress);
             break;
         }

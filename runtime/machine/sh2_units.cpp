@@ -1,6 +1,7 @@
 #include <cstdint>
 #include <limits>
 
+#include "runtime/machine/machine.h"
 #include "runtime/machine/sh2.h"
 
 namespace trevask::machine {
@@ -403,13 +404,18 @@ void SH2::RunDma(uint32_t number) {
     constexpr int kSteps[4] = {0, 1, -1, 0};
     const uint32_t sourceStep = static_cast<uint32_t>(kSteps[channel.CHCR >> 12 & 3]) * size;
     const uint32_t targetStep = static_cast<uint32_t>(kSteps[channel.CHCR >> 14 & 3]) * size;
-    for (uint32_t left = channel.TCR ? channel.TCR : 0x1000000; left != 0; --left) {
+    const uint32_t count = channel.TCR ? channel.TCR : 0x1000000;
+    const uint32_t moved = FrameWork::Take(machine.frameWork.transfers, count);
+    for (uint32_t left = moved; left != 0; --left) {
         if (size == 1) Write8(channel.DAR, Read8(channel.SAR));
         if (size == 2) Write16(channel.DAR, Read16(channel.SAR));
         if (size == 4) Write32(channel.DAR, Read32(channel.SAR));
         channel.SAR += sourceStep;
         channel.DAR += targetStep;
     }
+    // What the frame had no room for counts as done.
+    channel.SAR += sourceStep * (count - moved);
+    channel.DAR += targetStep * (count - moved);
     channel.TCR = 0;
     channel.CHCR |= kDmaEnd;
     dmaBusy &= static_cast<uint8_t>(~busy);

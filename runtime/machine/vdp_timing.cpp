@@ -211,13 +211,16 @@ void Machine::Vdp1Draw() {
     uint32_t address = 0;
     uint32_t returnAddress = kNone;
     for (uint32_t count = 0; count < kMostCommands; ++count) {
+        if (FrameWork::Take(frameWork.commands, 1) == 0) break;
         vdp.copr = address;
         const uint16_t control = Load16(&vdp1Ram[address]);
         if ((control & 0x8000) != 0) {
             vdp.drawEndDue = now + kListCost + count * kCommandCost;
             break;
         }
-        if ((control & 0x4000) == 0 && (control & 0x0F) < 0x0C) renderer->DrawCommand(address);
+        if ((control & 0x4000) == 0 && (control & 0x0F) < 0x0C) {
+            renderer->DrawCommand(address, frameWork.dots);
+        }
 
         const uint32_t following = address + 32;
         const uint32_t link = (Load16(&vdp1Ram[address + 2]) & 0xFFFCu) * 8;

@@ -59,7 +59,8 @@ class Renderer {
     void EraseFramebuffer(uint64_t budget);
     void SwapFramebuffer();
     void BeginDrawing();
-    void DrawCommand(uint32_t address);
+    // Takes the dots that it draws from those left; when there are none, it draws nothing.
+    void DrawCommand(uint32_t address, uint32_t& dotsLeft);
     void EndDrawing();
 
     // After loading an earlier state of the same run: what the GPU has drawn since is drawn again,

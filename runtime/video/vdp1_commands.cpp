@@ -1,6 +1,7 @@
 #include "runtime/video/vdp1_commands.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "runtime/bytes.h"
 #include "runtime/video/renderer.h"
@@ -195,6 +196,22 @@ void FillWords(uint8_t* frameBuffer, uint32_t first, uint32_t count, uint16_t va
     for (uint32_t i = 0; i < count - straight; ++i) Store16(frameBuffer + 2 * i, value);
 }
 
+// What the command draws at most, with the time that each of its lines takes as dots of their own.
+uint32_t MostDots(const Command& command, const Vdp1Clip& clip) {
+    constexpr int32_t kLineStart = 32;
+    const Corners corners = CornersOf(command, clip);
+    if (clip.Misses(corners.data(), 4)) return kLineStart;
+    const auto side = [&](int from, int to) {
+        return std::max(std::abs(corners[to].x - corners[from].x),
+                        std::abs(corners[to].y - corners[from].y));
+    };
+    const int32_t longest = std::max({side(0, 1), side(1, 2), side(2, 3), side(3, 0)});
+    const int32_t window = std::max(clip.sysClipX, clip.sysClipY);
+    const int32_t lines =
+        command.Lines() != 0 ? command.Lines() : std::max(side(0, 3), side(1, 2)) + 1;
+    return static_cast<uint32_t>(lines * (std::min(longest, window) + kLineStart));
+}
+
 }  // namespace
 
 void Renderer::WriteVdp1Reg(uint32_t offset, uint16_t value) { vdp1.regs.Write(offset, value); }
@@ -231,12 +248,16 @@ void Renderer::BeginDrawing() {
     vdp1.firstQuad = static_cast<uint32_t>(frame.quads.size());
 }
 
-void Renderer::DrawCommand(uint32_t address) {
+void Renderer::DrawCommand(uint32_t address, uint32_t& dotsLeft) {
     const Command& command = vdp1.commands.emplace_back(Command::Read(memory.vdp1, address));
     if (!active) return;
     if (!command.Draws()) {
         vdp1.clip.Set(command);
-    } else if (gpu) {
+        return;
+    }
+    if (dotsLeft == 0) return;
+    dotsLeft -= std::min(dotsLeft, MostDots(command, vdp1.clip));
+    if (gpu) {
         AddQuads(command);  // A later frame may show them, though this one isn't drawn.
     } else {
         const DrawTarget target = {memory.vdp1, memory.frameBuffers[vdp1.shownFramebuffer ^ 1],

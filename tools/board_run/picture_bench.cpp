@@ -105,7 +105,8 @@ void BenchPicture(uint32_t frames) {
         const Clock::time_point start = Clock::now();
         board.renderer.SwapFramebuffer();
         board.renderer.BeginDrawing();
-        for (uint32_t n = 0; n < kSprites; ++n) board.renderer.DrawCommand(n * 32);
+        uint32_t dots = ~0u;
+        for (uint32_t n = 0; n < kSprites; ++n) board.renderer.DrawCommand(n * 32, dots);
         board.renderer.EndDrawing();
         const Clock::time_point drawn = Clock::now();
         board.Frame();

@@ -247,6 +247,26 @@ TEST(Sh2Dma, MovesUnits) {
     EXPECT_EQ(cpu.Read32(kSar0), 0x07000000u);
 }
 
+TEST(Sh2Dma, AFrameEndsHoweverMuchIsAskedFor) {
+    Sh2Board board;
+    SH2& cpu = board.cpu;
+    cpu.Write32(kDmaor, 1);
+    const auto moves = [&](uint32_t count) {
+        cpu.Write32(kChcr0, 0);
+        cpu.Write32(0x06002000, cpu.Read32(0x06003000) + 1);
+        cpu.Write32(kSar0, 0x06002000);
+        cpu.Write32(kDar0, 0x06003000);
+        cpu.Write32(kTcr0, count);
+        cpu.Write32(kChcr0, 0x0801);
+        EXPECT_EQ(cpu.Read32(kChcr0), 0x0803u) << "it ends in any case";
+        return cpu.Read32(0x06003000) == cpu.Read32(0x06002000);
+    };
+    EXPECT_TRUE(moves(0));
+    EXPECT_FALSE(moves(1));
+    board.machine->RunFrame();
+    EXPECT_TRUE(moves(1));
+}
+
 TEST(Sh2Dma, WaitsForItsSwitchesAndNeverStartsItself) {
     Sh2Board board;
     SH2& cpu = board.cpu;

@@ -180,6 +180,23 @@ TEST(VdpTiming, ACommandListIsWalkedByItsJumps) {
     }
 }
 
+// Sprites of 2047 dots across, each in 2047 lines, and nothing that ends the list.
+TEST(VdpTiming, AFrameEndsHoweverMuchIsDrawn) {
+    const auto board = QuietBoard();
+    Machine& m = *board;
+    constexpr uint16_t kSprite[16] = {0x0002, 0,      0x00C0, 0x7FFF, 0x0100, 0x3FFF, 0xFC01,
+                                      0xFC01, 0x03FF, 0xFC01, 0x03FF, 0x03FF, 0xFC01, 0x03FF};
+    for (uint32_t i = 0; i < kVdpRamSize / 2; ++i) m.BusWrite16(kVdp1Ram + 2 * i, kSprite[i % 16]);
+    for (int list = 0; list < 100; ++list) m.BusWrite16(kPtmr, 1);
+    EXPECT_EQ(m.frameWork.dots, 0u);
+    EXPECT_EQ(m.frameWork.commands, 0u);
+    EXPECT_EQ(m.vdp.drawEndDue, 0u);
+    m.RunFrame();
+    m.BusWrite16(kVdp1Ram, 0x8000);
+    m.BusWrite16(kPtmr, 1);
+    EXPECT_NE(m.vdp.drawEndDue, 0u);
+}
+
 TEST(VdpTiming, DrawingStartsWithTheFrameWhenAsked) {
     const auto board = QuietBoard();
     Machine& m = *board;

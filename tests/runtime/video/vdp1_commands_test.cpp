@@ -81,8 +81,9 @@ TEST(Vdp1Commands, SettingsHoldForTheCommandsAfterThem) {
     command(0x60, {4, 0, 0x0400, 0x8001, 0, 0, 0, 0, 99, 0, 99, 99, 0, 99});
     command(0x80, {15, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1});
     board.renderer.BeginDrawing();
+    uint32_t dots = 10'000;
     for (const uint32_t address : {0x00, 0x20, 0x40, 0x80, 0x60}) {
-        board.renderer.DrawCommand(address);
+        board.renderer.DrawCommand(address, dots);
     }
     board.renderer.EndDrawing();
     const auto& drawn = board.frameBuffers[board.renderer.ShownFramebuffer() ^ 1];
@@ -115,7 +116,8 @@ class Vdp1Frames : public ::testing::Test {
 
     void Pass(int polygons) {
         board.renderer.BeginDrawing();
-        for (int i = 0; i < polygons; ++i) board.renderer.DrawCommand(0);
+        uint32_t dots = ~0u;
+        for (int i = 0; i < polygons; ++i) board.renderer.DrawCommand(0, dots);
         board.renderer.EndDrawing();
     }
 

@@ -35,7 +35,8 @@ class GpuOverlays : public ::testing::Test {
     void DrawColumns(uint16_t color, uint16_t first, uint16_t last) {
         const uint16_t polygon[] = {4, 0, 0, color, 0, 0, first, 0, last, 0, last, 255, first, 255};
         for (uint32_t n = 0; n < 14; ++n) Store16(&board.vdp1[n * 2], polygon[n]);
-        board.renderer.DrawCommand(0);
+        uint32_t dots = ~0u;
+        board.renderer.DrawCommand(0, dots);
     }
     void ShowSprites() {
         board.renderer.EndDrawing();

@@ -44,7 +44,8 @@ class SceneBoard : public VideoBoard {
         commands.insert(commands.begin(), SystemClip(351, 223));
         for (uint32_t n = 0; n < commands.size(); ++n) Write(n * 32, commands[n]);
         renderer.BeginDrawing();
-        for (uint32_t n = 0; n < commands.size(); ++n) renderer.DrawCommand(n * 32);
+        uint32_t dots = ~0u;
+        for (uint32_t n = 0; n < commands.size(); ++n) renderer.DrawCommand(n * 32, dots);
         renderer.EndDrawing();
         renderer.SwapFramebuffer();
     }
