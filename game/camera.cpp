@@ -139,12 +139,7 @@ bool ViewMoved(Guest& guest) {
 // A frame may end while the view is being built. Nobody may find the player's camera then: neither
 // the game nor a saved state.
 void PutCameraBackInRam() {
-    for (const auto& [address, value] : g_gamesCamera) {
-        uint8_t* const place = Ram(address);
-        if (!place) continue;
-        Store16(place, value);
-        StoredInRam(place, 2);
-    }
+    for (const auto& [address, value] : g_gamesCamera) StoreInRam(address, value);
     g_gamesCamera.clear();
 }
 

@@ -1,5 +1,6 @@
 #include "port/core/rollback_test.h"
 
+#include <algorithm>
 #include <cinttypes>
 #include <cstdio>
 #include <vector>
@@ -16,7 +17,7 @@ class RollbackTest {
     RollbackTest(Port& tested, uint64_t interval, uint64_t depth, bool madeUp)
         : port(tested), every(interval), back(depth), guesses(madeUp), kept(depth + 1) {}
 
-    void Run() {
+    bool Run() {
         const uint64_t limit = port.options.frameLimit;
         while (!port.quitRequest && (limit == 0 || port.frameCounter < limit)) {
             Step(GuessPads(), true, true);
@@ -30,11 +31,27 @@ class RollbackTest {
                      "rollback test: %" PRIu64 " frames, %" PRIu64 " rollbacks of %" PRIu64
                      " frames\n",
                      port.frameCounter, rollbacks, back);
+        return !failed;
     }
 
   private:
+    // A game that is kept in an old one's place must be the whole game, but for the moment at its
+    // end.
+    void Keep() {
+        std::vector<uint8_t>& renewed = KeptAt(port.frameCounter);
+        port.KeepGame(renewed);
+        whole.clear();
+        port.KeepGame(whole);
+        const auto end = whole.end() - sizeof(uint64_t);
+        if (whole.size() == renewed.size() && std::equal(whole.begin(), end, renewed.begin()))
+            return;
+        std::fprintf(stderr, "rollback test: frame %" PRIu64 " is not kept whole\n",
+                     port.frameCounter);
+        failed = true;
+    }
+
     void Step(uint32_t pads, bool keep, bool shown, bool drawn = true) {
-        if (keep) port.KeepGame(KeptAt(port.frameCounter));
+        if (keep) Keep();
         port.NetStep({static_cast<uint16_t>(pads), static_cast<uint16_t>(pads >> 16)}, shown,
                      drawn);
     }
@@ -61,6 +78,8 @@ class RollbackTest {
     const uint64_t every, back;
     const bool guesses;
     std::vector<std::vector<uint8_t>> kept;
+    std::vector<uint8_t> whole;
+    bool failed = false;
     uint32_t random = 0x12345678;
     uint64_t rollbacks = 0;
 };
@@ -75,8 +94,7 @@ bool RunRollbackTest(Port& port) {
         std::fprintf(stderr, "rollback test: at most %" PRIu64 " frames back\n", kDeepest);
         return false;
     }
-    RollbackTest(port, every, back, guesses != 0).Run();
-    return true;
+    return RollbackTest(port, every, back, guesses != 0).Run();
 }
 
 }  // namespace port

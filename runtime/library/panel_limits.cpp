@@ -21,17 +21,17 @@ bool HasOpcode(uint32_t address, uint16_t opcode) {
     return code && Load16(code) == opcode;
 }
 
-// The limit that the code at the address loads into R1 and then negates into R2; null when other
-// code stands there.
-uint8_t* FindLimit(uint32_t address) {
+// Where the limit lies that the code at the address loads into R1 and then negates into R2; 0 when
+// other code stands there.
+uint32_t FindLimit(uint32_t address) {
     constexpr uint8_t kLoadR1 = 0x91;
     constexpr uint16_t kNegateR1ToR2 = 0x621B;
     const uint8_t* const code = Ram(address);
-    if (!code || code[0] != kLoadR1) return nullptr;
+    if (!code || code[0] != kLoadR1) return 0;
     if (!HasOpcode(address + 2, kNegateR1ToR2) && !HasOpcode(address + 4, kNegateR1ToR2)) {
-        return nullptr;
+        return 0;
     }
-    return Ram(address + 4 + 2 * code[1]);
+    return address + 4 + 2 * code[1];
 }
 
 }  // namespace
@@ -39,10 +39,10 @@ uint8_t* FindLimit(uint32_t address) {
 void WidenUrvPanelLimits(std::initializer_list<uint32_t> addresses) {
     const uint16_t wanted = LimitForPicture();
     for (const uint32_t address : addresses) {
-        uint8_t* const limit = FindLimit(address);
+        const uint32_t place = FindLimit(address);
+        const uint8_t* const limit = Ram(place);
         if (!limit || Load16(limit) < kStandardLimit || Load16(limit) == wanted) continue;
-        Store16(limit, wanted);
-        StoredInRam(limit, 2);
+        StoreInRam(place, wanted);
     }
 }
 
