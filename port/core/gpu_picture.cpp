@@ -93,8 +93,9 @@ void Port::ApplyWidescreen(bool on) {
     constexpr float kWidth = 352;
     pictures->widescreenOn = on;
     if (!gpu) return;
-    const float aspect =
-        options.aspect > kWidestStandardAspect ? options.aspect : kWidescreenAspect;
+    // The game lays its fights out for the shape, and two players need the same ones.
+    const bool ownShape = options.aspect > kWidestStandardAspect && !online;
+    const float aspect = ownShape ? options.aspect : kWidescreenAspect;
     const float room = (kWidth * aspect / kStandardAspect - kWidth) / 2;
     constexpr float kMostRoom = trevask::video::kMaxMargin;
     const uint32_t margin = on ? static_cast<uint32_t>(std::min(room + 0.5f, kMostRoom)) : 0;

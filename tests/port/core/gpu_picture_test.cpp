@@ -39,11 +39,13 @@ TEST_F(GpuPicture, HasRoomAtTheSidesByItsShape) {
         uint32_t outputWidth;
         uint32_t margin, width;
         float shown;
+        bool online = false;
     };
     const Case cases[] = {
         {kStandardAspect, 0, 0, 704, kStandardAspect},
         {kWidescreenAspect, 0, 59, 940, 470.0f / 352 * kStandardAspect},
         {21.0f / 9, 0, 132, 1232, 616.0f / 352 * kStandardAspect},
+        {21.0f / 9, 0, 59, 940, 470.0f / 352 * kStandardAspect, true},
         {kWidescreenAspect, 500, 59, 500, 470.0f / 352 * kStandardAspect},
         {9, 0, 320, 1984, 992.0f / 352 * kStandardAspect},  // As far as lines reach.
     };
@@ -52,6 +54,7 @@ TEST_F(GpuPicture, HasRoomAtTheSidesByItsShape) {
         options.aspect = c.aspect;
         options.outputWidth = c.outputWidth;
         Port port(options);
+        port.online = c.online;
         ASSERT_TRUE(port.Init());
         if (!port.gpu) GTEST_SKIP() << "no GPU device";
         port.RunFrame();
