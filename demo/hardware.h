@@ -10,6 +10,11 @@ typedef unsigned int u32;
 #define VDP2_RAM ((volatile u16*)0x25E00000)
 #define COLOR_RAM ((volatile u16*)0x25F00000)
 #define VDP2(offset) (*(volatile u16*)(0x25F80000 + (offset)))
+// A signal sets a flag in the other processor's timer; writing 0 there clears it. It also
+// interrupts, unless that is switched off.
+#define SIGNAL_SECOND_PROCESSOR (*(volatile u16*)0x21000000)
+#define TIMER_INTERRUPTS (*(volatile u8*)0xFFFFFE10)
+#define TIMER_STATUS (*(volatile u8*)0xFFFFFE11)
 #define SYSTEM_MANAGER(offset) (*(volatile u8*)(0x20100000 + (offset)))
 
 enum {
@@ -116,6 +121,8 @@ enum {
     COBR = 0x11A,
     VDP2_END = 0x120,
 };
+
+enum { SIGNALLED = 0x80 };  // In TIMER_STATUS.
 
 enum { WIDTH = 320, HEIGHT = 224 };
 

@@ -28,7 +28,8 @@ enum {
 #define SECOND_PROCESSOR_STACK (*(volatile u32*)0x060002AC)
 
 static volatile struct { short x, y, size; } places[SPRITES];
-static volatile int timeWanted = -1, timeDone = -1;  // Of the second processor's half.
+static volatile int timeWanted, timeDone;  // Of the second processor's half.
+static volatile int listens;               // It does.
 static volatile int touching[2];
 static u16 picture;
 
@@ -57,9 +58,12 @@ static int CountTouching(int first, int last) {
 }
 
 static void HelpPlacing(void) {
+    TIMER_INTERRUPTS = 0;
+    listens = 1;
     for (;;) {
+        while (!(TIMER_STATUS & SIGNALLED)) continue;
+        TIMER_STATUS = 0;
         const int time = timeWanted;
-        if (time == timeDone) continue;
         Place(SPRITES / 2, SPRITES, time);
         timeDone = time;
         touching[1] = CountTouching(0, SPRITES);
@@ -119,6 +123,7 @@ static void Prepare(void) {
     SECOND_PROCESSOR_ENTRY = (u32)HelpPlacing;
     SECOND_PROCESSOR_STACK = 0x060FE000;
     TellSystemManager(SECOND_PROCESSOR_ON);
+    while (!listens) continue;
 }
 
 static void MoveLayers(int time) {
@@ -163,6 +168,7 @@ static void AddSprites(void) {
 static void Draw(int time) {
     timeDone = -1;
     timeWanted = time;
+    SIGNAL_SECOND_PROCESSOR = 0;
     MoveLayers(time);
     Place(0, SPRITES / 2, time);
     while (timeDone != time) continue;

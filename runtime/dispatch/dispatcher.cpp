@@ -95,9 +95,8 @@ class Slice {
         Nothing  // The interpreter takes the next instruction.
     };
 
-    // After this the processor is not known to wait any longer.
+    // Who gets here doesn't wait.
     Outcome Answered() {
-        cpu.spinning = 0;
         ++machine::g_activity;
         return Outcome::Ran;
     }
@@ -149,7 +148,6 @@ class Slice {
             RecordFirstRun(state, *place.region, start);
         ++entry.runCount;
         record.loop.Remember(start, cpu.PC);
-        if (state.RunsFunctions()) record.idle.Look(cpu);
         if (state.probes.active) [[unlikely]]
             state.probes.BeforeRun(cpu);
         if (entry.singleStep) return Outcome::Nothing;
@@ -186,7 +184,13 @@ class Slice {
 }  // namespace
 
 bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
-    return Slice(*static_cast<DispatcherState*>(data), cpu, deadline).Run();
+    DispatcherState& state = *static_cast<DispatcherState*>(data);
+    const uint64_t start = cpu.cycles, activity = machine::g_activity;
+    const bool ran = Slice(state, cpu, deadline).Run();
+    if (state.RunsFunctions() && cpu.hostCallDepth == 0) {
+        state.RecordOf(cpu).idle.Look(cpu, start, activity);
+    }
+    return ran;
 }
 
 }  // namespace trevask

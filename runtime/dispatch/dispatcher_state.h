@@ -119,7 +119,7 @@ struct CallRecord {
 
 struct ProcessorRecord {
     LoopCache loop;
-    IdleSnapshot idle;
+    IdleTime idle;
     bool pausedAtSyncPoint = false;
     CallRecord calls;
 };
@@ -174,7 +174,7 @@ struct DispatcherState {
     std::array<ProcessorRecord, 2> processors;  // The master's first.
     std::vector<Callee*> callees;               // Of all places in generated code that have called.
     // The callers that g_nativeCalls counts as abandoned, from the innermost on.
-    std::array<ReturnItem, NativeCalls::kDeepest> callers = {};
+    std::array<ReturnItem, NativeCalls::kDeepest + 1> callers = {};
     KeptRecords kept;
 
     // Entries are whole blocks and functions then, and lifts are run.

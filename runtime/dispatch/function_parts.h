@@ -17,4 +17,8 @@ const FunctionEntry* PartAt(FunctionParts parts, int32_t offset);
 // does the return from it.
 const FunctionEntry* CalledInside(FunctionParts parts, const FunctionEntry& part);
 
+// Whether the function comes to the part without the dispatcher. A loop within the part alone
+// doesn't count: no kind of code leaves a block for that.
+bool IsReachedInside(FunctionParts parts, const FunctionEntry& part);
+
 }  // namespace trevask

@@ -1,6 +1,7 @@
 #include "runtime/dispatch/guest_calls.h"
 
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
 #include "runtime/dispatch/code_check.h"
@@ -229,6 +230,7 @@ bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress, uin
     if (entry < 0) {
         ++state.counters.callsWithoutEntry;
     } else {
+        assert(calls.abandoned < state.callers.size());
         state.callers[calls.abandoned++] = {caller, static_cast<uint32_t>(entry), returnAddress};
     }
     return false;

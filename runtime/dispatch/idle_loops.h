@@ -1,5 +1,4 @@
-// Recognizes processors that wait: back in the same state with nothing stored, read from the
-// hardware or raised in between.
+// Recognizes processors that wait: nothing is stored, read from the hardware or raised meanwhile.
 #pragma once
 
 #include <algorithm>
@@ -25,32 +24,22 @@ struct Registers {
     }
 };
 
-// Tells the scheduler whether a processor waits, over any number of its spans.
-class IdleSnapshot {
+// Tells the scheduler whether a processor waits: it does when it has stored nothing and read
+// nothing new for a while. That is looked at only where the processor stops for the scheduler: in
+// between, translated and untranslated code come by here at different times, and two players of
+// whom only one has translated the game must have the same turns.
+class IdleTime {
   public:
-    void Look(machine::SH2& cpu) {
-        if (activity != machine::g_activity) {
-            activity = machine::g_activity;
-            Renew(cpu);
-            cpu.spinning = 0;
-        } else if (registers.AreThoseOf(cpu)) {
-            cpu.spinning = 1;
-        } else if (++misses > kMostMisses) {
-            Renew(cpu);
-        }
+    // After a run from `start`, when the activity was `before`.
+    void Look(machine::SH2& cpu, uint64_t start, uint64_t before) {
+        quiet = machine::g_activity == before ? quiet + cpu.cycles - start : 0;
+        cpu.spinning = quiet >= kWaits;
     }
 
   private:
-    static constexpr uint32_t kMostMisses = 256;
+    static constexpr uint64_t kWaits = 256;  // Cycles; who works hardly ever takes so long.
 
-    void Renew(const machine::SH2& cpu) {
-        registers = Registers::Of(cpu);
-        misses = 0;
-    }
-
-    uint64_t activity = ~uint64_t{0};
-    Registers registers = {};
-    uint32_t misses = 0;
+    uint64_t quiet = 0;
 };
 
 // Skips the turns of a waiting loop: with the state of some earlier turn come back, all that

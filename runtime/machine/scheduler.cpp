@@ -40,7 +40,8 @@ void Machine::Run() {
 }
 
 // The slave follows the master. They alternate in short slices only where each must see the
-// other's progress: after one has signalled the other, or while one waits in an idle loop.
+// other's progress: after one has signalled the other, or while one waits in an idle loop. Who
+// sleeps sees nothing, and is woken by an event or by a signal.
 uint64_t Machine::RunProcessors(uint64_t span, uint64_t start) {
     uint64_t reached = start;
     if (!slaveRunning) {
@@ -49,9 +50,8 @@ uint64_t Machine::RunProcessors(uint64_t span, uint64_t start) {
     }
     uint64_t slaveReached = slaveLag;
     while (reached < span) {
-        const bool close =
-            (master.spinning != slave.spinning && !slave.sleeping && !master.sleeping) ||
-            syncWindow != 0;
+        const bool bothAwake = !master.sleeping && !slave.sleeping;
+        const bool close = syncWindow != 0 || (bothAwake && master.spinning != slave.spinning);
         const uint64_t target = close ? std::min(reached + kSlice, span) : span;
         const uint64_t before = std::exchange(reached, master.Advance(target, reached));
         slaveReached = slave.Advance(reached, slaveReached);

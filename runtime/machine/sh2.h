@@ -128,7 +128,10 @@ struct alignas(64) SH2 {
     void RecalcInterrupts();
     void SetExternalInterrupt(uint8_t level, uint8_t vector);
     void SetNMI();
+    uint32_t TimerShift() const;
+    uint8_t TimerFlagsWithin(uint64_t ticks) const;
     void SyncTimer();
+    uint8_t ReadTimerStatus();
     void TriggerInputCapture();
     void Divide32();
     void Divide64();

@@ -33,7 +33,7 @@ uint16_t& CompareRegister(SH2& cpu) { return cpu.TOCR & kSelectCompareB ? cpu.OC
 uint8_t ReadByteRegister(SH2& cpu, uint32_t offset) {
     switch (offset) {
         case 0x10: return cpu.TIER;
-        case 0x11: cpu.SyncTimer(); return cpu.FTCSR;
+        case 0x11: return cpu.ReadTimerStatus();
         case 0x12:
             cpu.SyncTimer();
             cpu.frtTemp = Half(cpu.FRC, 1);
@@ -320,18 +320,14 @@ void SH2::SetNMI() {
     RecalcInterrupts();
 }
 
-void SH2::SyncTimer() {
-    if (cycles <= timerBase) return;
-    // The clock divided by 8, 32 or 128; the external clock counts as the first.
+// The clock divided by 8, 32 or 128; the external clock counts as the first.
+uint32_t SH2::TimerShift() const {
     constexpr uint8_t kShifts[4] = {3, 5, 7, 3};
-    const uint32_t shift = kShifts[TCR & 3];
-    const uint64_t elapsed = cycles - timerBase + frtRemainder;
-    const uint64_t ticks = elapsed >> shift;
-    timerBase = cycles;
-    frtRemainder = elapsed - (ticks << shift);
-    if (ticks == 0) return;
+    return kShifts[TCR & 3];
+}
 
-    const uint64_t count = FRC + ticks;
+// What the timer comes by when it counts on.
+uint8_t SH2::TimerFlagsWithin(uint64_t ticks) const {
     // Also behind an overflow.
     const auto meets = [&](uint16_t compare) {
         return static_cast<uint16_t>(compare - FRC - 1) < ticks;
@@ -339,14 +335,38 @@ void SH2::SyncTimer() {
     uint8_t flags = 0;
     if (meets(OCRA)) flags |= kCompareA;
     if (meets(OCRB)) flags |= kCompareB;
-    if (count > 0xFFFF) flags |= kOverflow;
+    if (FRC + ticks > 0xFFFF) flags |= kOverflow;
+    return flags;
+}
+
+void SH2::SyncTimer() {
+    if (cycles <= timerBase) return;
+    const uint32_t shift = TimerShift();
+    const uint64_t elapsed = cycles - timerBase + frtRemainder;
+    const uint64_t ticks = elapsed >> shift;
+    timerBase = cycles;
+    frtRemainder = elapsed - (ticks << shift);
+    if (ticks == 0) return;
+
+    const uint64_t count = FRC + ticks;
+    const uint8_t flags = TimerFlagsWithin(ticks);
     const bool restart = (flags & kCompareA) && (FTCSR & kClearOnCompareA);
     FRC = static_cast<uint16_t>(restart ? count - OCRA : count);
 
     if ((flags & ~FTCSR) == 0) return;
     FTCSR |= flags;
-    ++g_activity;
     if (TIER & flags) RecalcInterrupts();
+}
+
+// The usual way to wait for the other processor's signal. It counts as activity only where the
+// timer may set a flag of its own before the waiting ends: at the next event of the board, or at
+// any time in a guest call.
+uint8_t SH2::ReadTimerStatus() {
+    constexpr uint64_t kLongestWait = 1024;  // Samples of sound come every 650 cycles.
+    SyncTimer();
+    const uint8_t ahead = TimerFlagsWithin((kLongestWait >> TimerShift()) + 1);
+    if ((ahead & ~FTCSR) != 0 || hostCallDepth != 0) ++g_activity;
+    return FTCSR;
 }
 
 void SH2::TriggerInputCapture() {

@@ -53,13 +53,16 @@ class GeneratedCode {
                 const int next = EntryAt(here + 4);
                 return trevask::Call(cpu, deadline, next, here + 4) ? next : -1;
             }
-            const int next = op <= Bra ? EntryAt(cpu.PC) : -1;
-            const bool late = cpu.PC <= here && cpu.cycles >= deadline;
-            if (next < 0 || (!cpu.irqPending && !late)) return next;
-            cpu.resumeEntry = static_cast<uint32_t>(next) + 1;
-            return -1;
+            return op <= Bra ? GoOn(deadline) : -1;
         }
-        return EntryAt(cpu.PC);
+        return GoOn(deadline);
+    }
+
+    int GoOn(uint64_t deadline) {
+        const int next = EntryAt(cpu.PC);
+        if (next < 0 || (!cpu.irqPending && cpu.cycles < deadline)) return next;
+        cpu.resumeEntry = static_cast<uint32_t>(next) + 1;
+        return -1;
     }
 
     trevask::machine::Op Step(uint16_t guestOpcode) {

@@ -173,6 +173,52 @@ class Game {
     std::array<std::vector<double>, kRows> times;
 };
 
+// What the second processor does while the first waits for the next picture.
+struct Wait {
+    const char* name;
+    bool on;
+    std::vector<uint16_t> code;
+    uint32_t address;  // In R1.
+};
+const Wait kWaits[] = {
+    {"off", false, {}, 0},
+    {"sleeps", true, {0x001B, 0xAFFD, 0x0009}, 0},                    // sleep, again
+    {"polls memory", true, {0x6012, 0x2008, 0x89FC}, 0x060FE000},     // until it isn't 0
+    {"polls its timer", true, {0x6010, 0x4011, 0x89FC}, 0xFFFFFE11},  // for a signal
+    {"counts", true, {0x7001, 0x2102, 0xAFFC, 0x0009}, 0x060FE000},   // in memory, for ever
+};
+
+// The demo's title, run again with the second processor at each of these.
+void BenchWaiting() {
+    constexpr uint32_t kCode = 0x060FD000;
+    std::printf("\nThe title while the second processor\n");
+    for (const Wait& wait : kWaits) {
+        port::Options options;
+        options.headless = true;
+        options.discPath = KORVANE_GUEST_DIR "/../demo.iso";
+        port::Port port(options);
+        if (!port.Init()) return;
+        while (port.frameCounter < kFramesBefore) port.RunFrame();
+        Machine& machine = *port.machine;
+        machine.renderer->SetMode(trevask::video::Renderer::Mode::Gpu, {});
+        SH2& slave = machine.slave;
+        for (size_t i = 0; i < wait.code.size(); ++i) {
+            slave.Write16(kCode + 2 * static_cast<uint32_t>(i), wait.code[i]);
+        }
+        machine.slaveRunning = wait.on;
+        slave.Reset(true);
+        slave.PC = kCode;
+        slave.R[1] = wait.address;
+        std::vector<double> times;
+        for (int i = 0; i < kFrames; ++i) {
+            times.push_back(Milliseconds([&] { port.NetStep({}, false, false); }));
+        }
+        std::sort(times.begin(), times.end());
+        std::printf("  %-17s%6.2f ms a frame\n", wait.name, times[times.size() / 2]);
+        port.Shutdown();
+    }
+}
+
 double MostMegabytes() {
     rusage usage = {};
     getrusage(RUSAGE_SELF, &usage);
@@ -211,4 +257,5 @@ void BenchFrame() {
         std::printf("%-19s%s\n", kRowNames[row], table[row].c_str());
     std::printf("start to the first frame %.0f ms, memory %.0f MB with %zu games kept\n", start,
                 memory, kKeptGames);
+    BenchWaiting();
 }

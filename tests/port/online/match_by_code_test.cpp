@@ -21,47 +21,59 @@ class MatchByCode : public testing::Test {
         if (!program) GTEST_SKIP() << "no cross tools";
         if (launcher::local_addresses().empty()) GTEST_SKIP() << "this machine has no network";
         ASSERT_TRUE(support::WriteIso(
-            {support::PlainBootArea(), {{"START.BIN", *program}, {"DATA.BIN", {1}}}, {}},
-            folder / "disc.iso"));
+            {support::PlainBootArea(), {{"START.BIN", *program}, {"DATA.BIN", {1}}}, {}}, disc));
         ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", "0 0000 0000\n250 8408 0800\n"));
     }
 
-    ProgramRun Play(const std::string& options, const std::string& name) const {
+    ProgramRun Play(const std::string& options, const std::string& name,
+                    const std::string& settings = "") const {
         const std::string at = folder.path;
-        return support::RunKorvane("--headless --frames 400 --net-forward off --disc " + at +
-                                       "/disc.iso --movie " + at + "/movie --hash-log " + at + "/" +
-                                       name + " " + options,
-                                   "TREVASK_NET_SERVICE=" + service.Url() + " timeout 600");
+        return support::RunKorvane(
+            "--headless --net-forward off --disc " + disc + " --movie " + at +
+                "/movie --hash-log " + at + "/" + name + " " + options,
+            settings + " TREVASK_NET_SERVICE=" + service.Url() + " timeout 600");
+    }
+    // Both players' frames are the same, as far as both have come.
+    void PlayTogether(uint64_t frames, const std::string& guestsSettings = "") const {
+        const std::string until = " --frames " + std::to_string(frames);
+        std::future<ProgramRun> hosting =
+            std::async(std::launch::async, [&] { return Play("--host 0" + until, "host"); });
+        while (service.Requests().size() < 2 &&
+               hosting.wait_for(std::chrono::milliseconds(5)) == std::future_status::timeout) {
+        }
+        const ProgramRun guest = Play("--join abc-deb" + until, "guest", guestsSettings);
+        const ProgramRun host = hosting.get();
+        EXPECT_NE(host.errors.find("online: the match's code is ABC-DEB\n"), std::string::npos);
+        EXPECT_EQ(host.status, 0) << host.errors;
+        EXPECT_EQ(guest.status, 0) << guest.errors;
+
+        constexpr size_t kLine = std::string_view("300 00000000\n").size();
+        const std::string hostsLog = Log("host"), guestsLog = Log("guest");
+        const size_t both = std::min(hostsLog.size(), guestsLog.size());
+        EXPECT_GT(both, frames * 3 / 4 * kLine);
+        EXPECT_EQ(hostsLog.substr(0, both), guestsLog.substr(0, both));
     }
     std::string Log(const std::string& name) const {
         return ostrel::ReadTextFile(folder / name).value_or("");
     }
 
     const support::TemporaryFolder folder;
+    std::string disc = folder / "disc.iso";
     support::OnlineService service;
 };
 
-TEST_F(MatchByCode, TheJoiningPlayerIsInTheSameGame) {
-    std::future<ProgramRun> hosting =
-        std::async(std::launch::async, [this] { return Play("--host 0", "host"); });
-    while (service.Requests().size() < 2 &&
-           hosting.wait_for(std::chrono::milliseconds(5)) == std::future_status::timeout) {
-    }
-    const ProgramRun guest = Play("--join abc-deb", "guest");
-    const ProgramRun host = hosting.get();
-    EXPECT_NE(host.errors.find("online: the match's code is ABC-DEB\n"), std::string::npos);
-    EXPECT_EQ(host.status, 0) << host.errors;
-    EXPECT_EQ(guest.status, 0) << guest.errors;
+TEST_F(MatchByCode, TheJoiningPlayerIsInTheSameGame) { PlayTogether(400); }
 
-    constexpr size_t kLine = std::string_view("300 00000000\n").size();
-    const std::string hostsLog = Log("host"), guestsLog = Log("guest");
-    const size_t both = std::min(hostsLog.size(), guestsLog.size());
-    EXPECT_GT(both, 300 * kLine);
-    EXPECT_EQ(hostsLog.substr(0, both), guestsLog.substr(0, both));
+// With the demo's fullest scene, in which both processors work.
+TEST_F(MatchByCode, PlayersNeedNotHaveTranslatedTheSameCode) {
+    disc = KORVANE_GUEST_DIR "/../demo.iso";
+    ASSERT_TRUE(
+        ostrel::ReplaceFile(folder / "movie", "0 0000 0000\n150 4000 0000\n160 0000 0000\n"));
+    PlayTogether(900, "TREVASK_NO_BLOCKS=1");
 }
 
 TEST_F(MatchByCode, AWrongCodeIsTold) {
-    const ProgramRun guest = Play("--join 234-567", "guest");
+    const ProgramRun guest = Play("--frames 400 --join 234-567", "guest");
     EXPECT_EQ(guest.status, 1);
     EXPECT_NE(guest.errors.find(
                   "online: There's no match with the code 234-567 (codes last 30 minutes).\n"),

@@ -184,6 +184,7 @@ TEST(VdpTiming, ACommandListIsWalkedByItsJumps) {
 TEST(VdpTiming, AFrameEndsHoweverMuchIsDrawn) {
     const auto board = QuietBoard();
     Machine& m = *board;
+    m.renderer->SetMode(video::Renderer::Mode::Software, {});
     constexpr uint16_t kSprite[16] = {0x0002, 0,      0x00C0, 0x7FFF, 0x0100, 0x3FFF, 0xFC01,
                                       0xFC01, 0x03FF, 0xFC01, 0x03FF, 0x03FF, 0xFC01, 0x03FF};
     for (uint32_t i = 0; i < kVdpRamSize / 2; ++i) m.BusWrite16(kVdp1Ram + 2 * i, kSprite[i % 16]);

@@ -15,7 +15,8 @@ namespace trevask {
 namespace {
 
 constexpr uint32_t kData = 0x06080000;
-constexpr uint32_t kSoundRam = 0x05A00000, kVdp1Ram = 0x05C00000, kVdp2Ram = 0x05E00000;
+constexpr uint32_t kSoundRam = 0x05A00000, kVdp2Ram = 0x05E00000;
+constexpr uint32_t kTransferSource = 0xFFFFFF80;
 constexpr uint32_t kTimerStatus = 0xFFFFFE11, kTimerPriority = 0xFFFFFE60;
 constexpr uint8_t kOverflow = 2;
 constexpr uint8_t kNone = 255;
@@ -57,10 +58,11 @@ TEST_F(GeneratedCode, PollsUpToTheDeadlineAtOnce) {
              Case{kData, 988, 1000, 0},  // A whole number of rounds,
              Case{kData, 991, 1003, 0},  // and a part of one that is finished.
              Case{kData, 0, 1000, 0}, Case{kVdp2Ram, 991, 1003, 1},
-             Case{kVdp1Ram, 991, 1003, 3},  // May answer differently every time.
+             Case{kTransferSource, 991, 1003, 3},  // Registers may answer differently every time.
          }) {
         board.SetLong(kData, 1);
-        for (const uint32_t memory : {kVdp1Ram, kVdp2Ram}) cpu.machine.BusWrite32(memory, 1);
+        cpu.machine.BusWrite32(kVdp2Ram, 1);
+        cpu.dma[0].SAR = 1;
         cpu.R[1] = polled;
         const uint64_t reads = machine::g_hardware;
         Run(kLoop, start);
