@@ -10,6 +10,7 @@ void RegisterCheats();
 void RegisterEnding();
 void RegisterFightInputLifts();
 void RegisterFightLifts();
+void RegisterJapanese();
 void RegisterPictures();
 void RegisterRoundLifts();
 void RegisterThrowLifts();
@@ -17,6 +18,7 @@ void RegisterTraining();
 void RegisterWidescreen();
 
 void CameraAfterFrame();
+void JapaneseAfterFrame();
 void TrainingAfterFrame();
 void WidescreenAfterFrame();
 

@@ -58,10 +58,12 @@ void Register(Game& game) {
     RegisterCheats();
     RegisterTraining();
     RegisterCamera();
+    RegisterJapanese();
     RegisterPictures();
     RegisterEnding();
     game.settingsLoaded = TakeDiscNames;
     game.afterFrame = [] {
+        JapaneseAfterFrame();
         CameraAfterFrame();
         TrainingAfterFrame();
         WidescreenAfterFrame();

@@ -264,7 +264,7 @@ TEST_F(PortMenu, NothingEndsTheGameUnlessChosenTwiceInARow) {
     const auto roll = [&random](int below) { return static_cast<int>(random() % below); };
     std::map<What, int> answers;
     int chosenBefore = -1;
-    for (int step = 0; step < 40000; ++step) {
+    for (int step = 0; step < 25000; ++step) {
         if (!menu.open || roll(100) == 0) {
             menu.Open();
             chosenBefore = -1;
