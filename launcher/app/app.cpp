@@ -15,6 +15,7 @@
 #include "launcher/core/folders.h"
 #include "launcher/core/language.h"
 #include "launcher/core/login_start.h"
+#include "launcher/core/pad_mapping.h"
 #include "launcher/host/host.h"
 #include "launcher/ui/theme.h"
 
@@ -75,6 +76,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets)
     ui::apply_style(ui::scale());
     ini.load();
     launcher::use_language(ini);
+    launcher::load_gamepad_mappings({launcher::launcher_folder(), launcher::home_folder()});
     for (launcher::Target& target : targets) {
         slots.push_back(std::make_unique<Slot>(std::move(target)));
     }
@@ -144,6 +146,9 @@ bool App::consume(const SDL_Event& event) {
     }
     if (std::ranges::any_of(pages, [&](const auto& page) { return page->consume(event); })) {
         return true;
+    }
+    if (event.type == SDL_EVENT_JOYSTICK_ADDED) {
+        launcher::map_unknown_controller(event.jdevice.which);
     }
     if (!dropped.consume(event)) return false;
     const std::optional<std::string> file = dropped.take(description.file_filter.pattern);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "launcher/app/app.h"
+#include "launcher/controllers/controllers_page.h"
 #include "launcher/pages/features_page.h"
 #include "launcher/pages/game_page.h"
 
@@ -39,7 +40,9 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
     if (app.description.settings_title != nullptr) {
         pages.push_back(std::make_unique<FeaturesPage>(app));
     }
-    // Here comes Controllers.
+    if (app.description.controls != nullptr) {
+        pages.push_back(std::make_unique<ControllersPage>(app));
+    }
     return pages;
 }
 

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <system_error>
+#include <utility>
 
 #include "common/text.h"
 #include "launcher/core/folders.h"
 #include "launcher/core/language.h"
 #include "launcher/core/menu_settings.h"
+#include "launcher/core/pad_mapping.h"
 #include "launcher/core/power.h"
 
 namespace launcher {
@@ -101,6 +103,9 @@ GameProcess::Environment environment_for(const ostrel::Ini& ini, const Target& t
     };
     if (target.description->shader_presets != nullptr) {
         environment.emplace_back("OSTREL_SHADERS", shaders_folder());
+    }
+    for (auto& variable : pad_environment(ini.path.parent_path())) {
+        environment.push_back(std::move(variable));
     }
     return environment;
 }

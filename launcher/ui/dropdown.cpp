@@ -148,7 +148,8 @@ void DrawBox(const ImRect& box, const char* label, float hover) {
     const Palette& look = palette();
     ImGui::GetWindowDrawList()->AddRectFilled(box.Min, box.Max,
                                               mix(look.field, look.field_hover, hover), px(10));
-    draw_line(box, box.Min.x + px(14), Tr(label), Font::Regular, 14, look.text);
+    const std::string fitting = fit_end(label, Font::Regular, 14, box.GetWidth() - px(14 + 30));
+    draw_line(box, box.Min.x + px(14), fitting.c_str(), Font::Regular, 14, look.text);
     chevron({box.Max.x - px(18), box.GetCenter().y}, px(8), look.muted, true);
 }
 

@@ -60,7 +60,7 @@ TEST_F(GameArguments, TheEnvironmentCarriesTheLaunchersSettings) {
         ini.lines = std::move(lines);
         std::string all;
         for (const auto& [name, value] : environment_for(ini, all_launches().front())) {
-            all += name.substr(7) + "=" + value + "\n";
+            if (name.starts_with("OSTREL_")) all += name.substr(7) + "=" + value + "\n";
         }
         return all;
     };

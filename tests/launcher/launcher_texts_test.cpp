@@ -66,9 +66,9 @@ TEST(LauncherTexts, AreTranslated) {
     const std::set<std::string> leftOut = {"folders.cpp",  "login_start.cpp",   "manifest.cpp",
                                            "messages.cpp", "play_directly.cpp", "run_report.cpp"};
     const std::set<std::string> notShown = {
-        "Korvane", "SEGA SEGASATURN ", "ostrel stop: ", "No supported SDL_GPU backend found",
-        "drawing in software", "Accept: application/vnd.github+json", "%llu KB", "%.1f MB",
-        "\\t\\r\\n \"'",
+        "Korvane", "Joystick", "SEGA SEGASATURN ",
+        "ostrel stop: ", "No supported SDL_GPU backend found", "drawing in software",
+        "Accept: application/vnd.github+json", "%llu KB", "%.1f MB", "\\t\\r\\n \"'",
         // Their sums are translated.
         "Korvane (USA), verified.",
         "Korvane, but another release ({}) than the known one: parts of it will run slower.",

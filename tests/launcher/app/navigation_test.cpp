@@ -13,6 +13,7 @@ class GoingAbout : public support::LauncherApp {
     GoingAbout() {
         description.takes_file = false;
         description.settings_title = nullptr;
+        description.controls = nullptr;
         for (const char* const title : {"First", "Second", "Third"}) {
             description.pages.push_back({title,
                                          [this](float) {

@@ -1,0 +1,200 @@
+#include "launcher/controllers/bindings_card.h"
+
+#include <SDL3/SDL_keyboard.h>
+#include <algorithm>
+#include <imgui_internal.h>
+#include <string>
+#include <utility>
+
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/controllers/pad_names.h"
+#include "launcher/core/change_settings.h"
+#include "launcher/ui/animation.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/rows.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+using ui::Font, ui::px;
+
+constexpr float kChip = 170, kSecondChip = 180, kChips = 350;
+
+std::string PlayerName(int player) { return Tr("Player ") + std::to_string(player + 1); }
+
+std::string KeyName(int32_t key) {
+    if (key == 0) return "Not set";
+    const char* const name = SDL_GetScancodeName(static_cast<SDL_Scancode>(key));
+    return *name != '\0' ? name : "none";
+}
+
+}  // namespace
+
+ostrel::Bindings BindingsCard::bindings() const {
+    const ostrel::BindTable& table = *app.description.controls;
+    ostrel::Bindings bindings = ostrel::DefaultBindings(table);
+    ostrel::ReadBindings(app.slots.front()->settings, table, bindings);
+    return bindings;
+}
+
+void BindingsCard::change(const std::function<void(ostrel::Bindings&)>& change) {
+    const ostrel::BindTable& table = *app.description.controls;
+    for (const auto& slot : app.slots) {
+        change_settings(slot->settings, [&](ostrel::Ini& fresh) {
+            ostrel::Bindings bindings = ostrel::DefaultBindings(table);
+            ostrel::ReadBindings(fresh, table, bindings);
+            change(bindings);
+            ostrel::WriteBindings(fresh, table, bindings);
+        });
+    }
+    input = -1;
+}
+
+void BindingsCard::bind_key(int32_t key) {
+    change([&](ostrel::Bindings& bindings) {
+        ostrel::BindKey(bindings, *app.description.controls, selected, input, key);
+    });
+}
+
+void BindingsCard::bind_pad(ostrel::PadInput pad) {
+    change([&](ostrel::Bindings& bindings) {
+        ostrel::BindPad(bindings, *app.description.controls, selected, input, pad);
+    });
+}
+
+bool BindingsCard::consume(const SDL_Event& event) {
+    constexpr int kPulled = 16000;
+    if (!waiting()) return false;
+    switch (event.type) {
+        case SDL_EVENT_KEY_DOWN: take_key(event.key); return true;
+        case SDL_EVENT_GAMEPAD_BUTTON_DOWN:
+            if (for_pad) bind_pad({event.gbutton.button, -1});
+            break;
+        case SDL_EVENT_GAMEPAD_AXIS_MOTION: {
+            const int axis = event.gaxis.axis;
+            const bool trigger =
+                axis == SDL_GAMEPAD_AXIS_LEFT_TRIGGER || axis == SDL_GAMEPAD_AXIS_RIGHT_TRIGGER;
+            if (!for_pad || !trigger || event.gaxis.value <= kPulled) return false;
+            bind_pad({-1, axis});
+            break;
+        }
+        default: return false;
+    }
+    input = -1;
+    app.refocus_after_input();
+    return true;
+}
+
+void BindingsCard::take_key(const SDL_KeyboardEvent& key) {
+    if (key.repeat) return;
+    const bool clears =
+        key.scancode == SDL_SCANCODE_BACKSPACE || key.scancode == SDL_SCANCODE_DELETE;
+    if (key.scancode == SDL_SCANCODE_ESCAPE) {
+        input = -1;
+    } else if (for_pad) {
+        if (clears) bind_pad({});
+    } else {
+        bind_key(clears ? 0 : key.scancode);
+    }
+}
+
+void BindingsCard::draw(SDL_GamepadType type, float width) {
+    const ostrel::BindTable& table = *app.description.controls;
+    const ui::Palette& look = ui::palette();
+    if (waiting()) ui::request_frames(2);
+    // A click on a binding begins the next wait further below.
+    if (ImGui::IsMouseClicked(ImGuiMouseButton_Left)) input = -1;
+    ui::section_header("BUTTONS");
+    draw_buttons(width);
+    ui::gap(10);
+    {
+        ui::Card card(width);
+        card.row({.title = PlayerName(selected),
+                  .text = TrFormat("The keyboard and player {}'s gamepad (Connected, above). Click "
+                                   "a button here, then press the key or the gamepad button for "
+                                   "it.",
+                                   {std::to_string(selected + 1)}),
+                  .width = kChips,
+                  .height = 18},
+                 [&] {
+                     const ImVec2 corner = ImGui::GetCursorScreenPos();
+                     ui::text("Keyboard", Font::Semibold, 12.5f, look.muted);
+                     ImGui::SetCursorScreenPos(corner + ImVec2(px(kSecondChip), 0));
+                     ui::text("Gamepad", Font::Semibold, 12.5f, look.muted);
+                 });
+        const ostrel::Bindings bindings = this->bindings();
+        for (int i = 0; i < static_cast<int>(table.entries.size()); ++i) {
+            ImGui::PushID(i);
+            card.row({.title = table.entries[static_cast<size_t>(i)].label,
+                      .width = kChips,
+                      .height = 34},
+                     [&] { draw_chips(i, bindings, type); });
+            ImGui::PopID();
+        }
+    }
+    ui::gap(8);
+    ui::text(
+        "While a button waits: Esc leaves it as it was, Backspace leaves it with nothing. "
+        "Giving a key or a button that is in use swaps the two. Clear keyboard leaves every "
+        "key of this player's Not set. A gamepad's left stick always works as the directions.",
+        Font::Regular, 12.5f, look.muted, width);
+    ui::gap(24);
+}
+
+void BindingsCard::draw_buttons(float width) {
+    constexpr float kGap = 8, kPlayer = 110, kUsual = 200, kClear = 150;
+    const ostrel::BindTable& table = *app.description.controls;
+    const int choices = table.players > 1 ? table.players : 0;
+    for (int i = 0; i < choices; ++i) {
+        const ui::Kind kind = i == selected ? ui::Kind::Primary : ui::Kind::Secondary;
+        if (ui::button(PlayerName(i).c_str(), kind, kPlayer)) {
+            selected = i;
+            input = -1;
+        }
+        ImGui::SameLine(0, px(kGap));
+    }
+    const float all = static_cast<float>(choices) * (kPlayer + kGap) + kUsual + kGap + kClear;
+    if (width < px(all)) {
+        ImGui::NewLine();
+        ui::gap(kGap);
+    }
+    const auto player = static_cast<size_t>(selected);
+    if (ui::button("Back to the usual layout", ui::Kind::Ghost, kUsual)) {
+        change([&](ostrel::Bindings& bindings) {
+            const ostrel::Bindings usual = ostrel::DefaultBindings(table);
+            bindings.keys[player] = usual.keys[player];
+            bindings.pads[player] = usual.pads[player];
+            // The players share the keyboard.
+            for (size_t other = 0; other < bindings.keys.size(); ++other) {
+                for (int32_t& key : bindings.keys[other]) {
+                    if (other != player && std::ranges::count(usual.keys[player], key) > 0) key = 0;
+                }
+            }
+        });
+    }
+    ImGui::SameLine(0, px(kGap));
+    if (ui::button("Clear keyboard", ui::Kind::Ghost, kClear)) {
+        change([&](ostrel::Bindings& bindings) { bindings.keys[player].fill(0); });
+    }
+}
+
+void BindingsCard::draw_chips(int index, const ostrel::Bindings& bindings, SDL_GamepadType type) {
+    const auto player = static_cast<size_t>(selected), place = static_cast<size_t>(index);
+    const ImVec2 corner = ImGui::GetCursorScreenPos();
+    const auto chip = [&](const char* id, bool pad, const std::string& bound, const char* asking) {
+        const bool waits = input == index && for_pad == pad;
+        ImRect unused;
+        if (!ui::key_chip(id, waits ? asking : bound.c_str(), waits, kChip, unused)) return;
+        input = index;
+        for_pad = pad;
+    };
+    chip("##key", false, KeyName(bindings.keys[player][place]), "Press a key...");
+    ImGui::SetCursorScreenPos(corner + ImVec2(px(kSecondChip), 0));
+    chip("##pad", true, pad_input_name(bindings.pads[player][place], type), "Press a button...");
+}
+
+}  // namespace launcher

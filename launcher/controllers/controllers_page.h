@@ -1,0 +1,67 @@
+// Who plays with which gamepad, and what its buttons and the keys do.
+#pragma once
+
+#include <SDL3/SDL_gamepad.h>
+#include <array>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "launcher/app/page.h"
+#include "launcher/controllers/bindings_card.h"
+#include "launcher/controllers/pad_setup.h"
+
+class App;
+
+namespace ui {
+class Card;
+}
+
+namespace launcher {
+
+class ControllersPage : public Page {
+  public:
+    explicit ControllersPage(App& app) : app(app), setup(app), bindings(app) {}
+
+    PageKind kind() const override { return PageKind::Controllers; }
+    const char* title() const override { return "Controllers"; }
+    void draw(float width) override;
+    void follow(bool shown) override;
+    bool consume(const SDL_Event& event) override;
+    bool holds_navigation() const override { return setup.active() || bindings.waiting(); }
+
+  private:
+    struct Close {
+        void operator()(SDL_Gamepad* pad) const { SDL_CloseGamepad(pad); }
+    };
+    // Open, so that their events come.
+    struct Pad {
+        SDL_JoystickID id;
+        std::string key;  // In the game's settings.
+        SDL_Gamepad* gamepad;
+        bool pressed() const;
+    };
+
+    void find_pads();
+    // For each player the place of their gamepad, or -1.
+    std::array<int, ostrel::kMostPlayers> players_pads() const;
+    void follow_test();
+    void draw_pads(float width);
+    void draw_player(ui::Card& card, size_t place, int player);
+    void choose_player(const Pad& pad);
+    void draw_setup(ui::Card& card, SDL_JoystickID id);
+    void draw_test(float width);
+    void draw_keys(float width);
+
+    App& app;
+    PadSetup setup;
+    BindingsCard bindings;
+
+    std::vector<Pad> pads;  // In SDL's order, as of this frame.
+    std::map<SDL_JoystickID, std::unique_ptr<SDL_Gamepad, Close>> opened;
+    SDL_JoystickID tested = 0;  // The one tried out last.
+    Uint64 stopping = 0;        // Since when the button that ends the test is held.
+};
+
+}  // namespace launcher

@@ -1,0 +1,175 @@
+#include "launcher/controllers/pad_capture.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <string_view>
+
+#include "common/text.h"
+
+namespace launcher {
+namespace {
+
+using Kind = CapturedInput::Kind;
+
+enum Direction { kUp, kDown, kLeft, kRight, kDirections };
+
+// How far an axis is from its rest when it is pressed, and when it is let go.
+constexpr int kPressed = 16000, kReleased = 8000;
+
+// A stick's two directions in one, if they are that. The first is the one at the negative end.
+bool append_full_axis(const CapturedInput& first, const CapturedInput& second, const char* name,
+                      std::string& mapping) {
+    if (first.kind != Kind::Axis || second.kind != Kind::Axis || first.index != second.index ||
+        first.whole || second.whole || first.value == second.value) {
+        return false;
+    }
+    mapping += ostrel::Format(",%s:a%d%s", name, first.index, first.value > 0 ? "~" : "");
+    return true;
+}
+
+}  // namespace
+
+std::vector<PadStep> pad_setup_steps(
+    const std::vector<std::pair<const char*, const char*>>& named) {
+    std::vector<PadStep> steps;
+    std::array<bool, kPadSteps> taken = {};
+    const auto add = [&](int button, const char* label) {
+        steps.push_back({button, label});
+        taken[static_cast<size_t>(button)] = true;
+    };
+    for (int i = 0; i < kDirections; ++i) add(i, kPadButtons[i].label);
+    for (const auto& [name, label] : named) {
+        for (int i = 0; i < kPadSteps; ++i) {
+            if (!taken[static_cast<size_t>(i)] && std::string_view(kPadButtons[i].name) == name) {
+                add(i, label);
+            }
+        }
+    }
+    for (int i = 0; i < kPadSteps; ++i) {
+        if (!taken[static_cast<size_t>(i)]) add(i, kPadButtons[i].label);
+    }
+    return steps;
+}
+
+std::string pad_binding_text(const CapturedInput& input) {
+    switch (input.kind) {
+        case Kind::None: return "";
+        case Kind::Button: return ostrel::Format("b%d", input.index);
+        case Kind::Hat: return ostrel::Format("h%d.%d", input.index, input.value);
+        case Kind::Axis: break;
+    }
+    return ostrel::Format("%sa%d", input.whole ? "" : input.value < 0 ? "-" : "+", input.index);
+}
+
+PadCapture::PadCapture(SDL_Joystick* joystick, std::vector<PadStep> steps)
+    : id(SDL_GetJoystickID(joystick)),
+      has_hat(SDL_GetNumJoystickHats(joystick) > 0),
+      steps(std::move(steps)) {
+    for (int i = 0; i < SDL_GetNumJoystickAxes(joystick); ++i) {
+        rest.push_back(SDL_GetJoystickAxis(joystick, i));
+    }
+}
+
+const std::string& PadCapture::asking() const {
+    static const std::string kNothing;
+    return finished() ? kNothing : steps[static_cast<size_t>(current)].label;
+}
+
+bool PadCapture::take(const SDL_Event& event) {
+    // The joystick's id stands at the same place in all of them.
+    if (event.type < SDL_EVENT_JOYSTICK_AXIS_MOTION || event.type > SDL_EVENT_JOYSTICK_BUTTON_UP ||
+        event.jdevice.which != id) {
+        return false;
+    }
+    switch (event.type) {
+        case SDL_EVENT_JOYSTICK_BUTTON_DOWN: record({Kind::Button, event.jbutton.button}); break;
+        case SDL_EVENT_JOYSTICK_BUTTON_UP: release(Kind::Button, event.jbutton.button); break;
+        case SDL_EVENT_JOYSTICK_AXIS_MOTION: take_axis(event.jaxis.axis, event.jaxis.value); break;
+        case SDL_EVENT_JOYSTICK_HAT_MOTION: {
+            const int value = event.jhat.value;
+            const bool diagonal = (value & (value - 1)) != 0;
+            if (value == SDL_HAT_CENTERED) release(Kind::Hat, event.jhat.hat);
+            if (value != SDL_HAT_CENTERED && !diagonal) record({Kind::Hat, event.jhat.hat, value});
+            break;
+        }
+        default: return false;
+    }
+    return true;
+}
+
+void PadCapture::take_axis(int axis, int value) {
+    const int resting = rest_of(axis);
+    const int moved = value - resting;
+    if (std::abs(moved) < kReleased) return release(Kind::Axis, axis);
+    if (std::abs(moved) < kPressed) return;
+    const bool asksDirection = current < kDirections;
+    if (asksDirection && std::abs(resting) > kPressed) {
+        // Directions are on sticks: this one was held as the set-up began.
+        if (std::abs(value) < kPressed) return;
+        rest[static_cast<size_t>(axis)] = 0;
+    }
+    record({.kind = Kind::Axis,
+            .index = axis,
+            .value = moved < 0 ? -1 : 1,
+            .whole = !asksDirection && resting < -kPressed && moved > 0});
+}
+
+void PadCapture::record(const CapturedInput& input) {
+    if (finished() || input.same(held)) return;
+    held = input;
+    // One input is never two buttons.
+    if (std::ranges::any_of(inputs, [&](const auto& used) { return used.same(input); })) return;
+    inputs[static_cast<size_t>(steps[static_cast<size_t>(current)].button)] = input;
+    ++current;
+}
+
+void PadCapture::release(Kind kind, int index) {
+    if (held.kind == kind && held.index == index) held = {};
+}
+
+// SDL may have seen at rest what was held as the set-up began.
+int PadCapture::rest_of(int axis) const {
+    if (axis >= static_cast<int>(rest.size())) return 0;
+    const int resting = rest[static_cast<size_t>(axis)];
+    Sint16 initial = 0;
+    const bool known = std::abs(resting) > kPressed &&
+                       SDL_GetJoystickAxisInitialState(SDL_GetJoystickFromID(id), axis, &initial);
+    return known && std::abs(initial) < kReleased ? initial : resting;
+}
+
+bool PadCapture::uses(Kind kind, int count) const {
+    return std::ranges::any_of(
+        inputs, [=](const auto& input) { return input.kind == kind && input.index < count; });
+}
+
+bool PadCapture::empty() const {
+    return std::ranges::all_of(inputs, [](const auto& input) { return input.kind == Kind::None; });
+}
+
+std::string PadCapture::mapping(const std::string& model, const std::string& name,
+                                const std::string& platform) const {
+    std::string text = model + ',' + name;
+    const bool vertical = append_full_axis(inputs[kUp], inputs[kDown], "lefty", text);
+    const bool horizontal = append_full_axis(inputs[kLeft], inputs[kRight], "leftx", text);
+    bool directions = false, loose = false;
+    for (int i = 0; i < kPadSteps; ++i) {
+        const CapturedInput& input = inputs[static_cast<size_t>(i)];
+        if (input.kind == Kind::None) continue;
+        directions |= i < kDirections;
+        if ((vertical && i <= kDown) || (horizontal && (i == kLeft || i == kRight))) continue;
+        loose |= i < kDirections;
+        text += ostrel::Format(",%s:%s", kPadButtons[i].name, pad_binding_text(input).c_str());
+    }
+    // Who gave the directions on the stick has the hat for them too, and the other way round.
+    if (directions && !loose && has_hat && !uses(Kind::Hat, 1)) {
+        text += ",dpup:h0.1,dpright:h0.2,dpdown:h0.4,dpleft:h0.8";
+    }
+    const bool centred =
+        rest.size() >= 2 && std::abs(rest_of(0)) < kReleased && std::abs(rest_of(1)) < kReleased;
+    if (directions && !vertical && !horizontal && centred && !uses(Kind::Axis, 2)) {
+        text += ",leftx:a0,lefty:a1";
+    }
+    return text + ",platform:" + platform + ',';
+}
+
+}  // namespace launcher

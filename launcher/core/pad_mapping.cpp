@@ -1,0 +1,209 @@
+#include "launcher/core/pad_mapping.h"
+
+#include <SDL3/SDL_error.h>
+#include <SDL3/SDL_gamepad.h>
+#include <SDL3/SDL_hints.h>
+#include <SDL3/SDL_init.h>
+#include <SDL3/SDL_platform.h>
+#include <SDL3/SDL_stdinc.h>
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <iterator>
+#include <memory>
+#include <optional>
+#include <system_error>
+#include <utility>
+
+#include "common/files.h"
+#include "common/text.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* kFile = "gamecontrollerdb.txt";
+
+std::vector<SDL_JoystickID> Joysticks() {
+    int count = 0;
+    const std::unique_ptr<SDL_JoystickID[], decltype(&SDL_free)> ids(SDL_GetJoysticks(&count),
+                                                                     SDL_free);
+    return ids == nullptr ? std::vector<SDL_JoystickID>()
+                          : std::vector<SDL_JoystickID>(ids.get(), ids.get() + count);
+}
+
+// Whether SDL knows the joystick by this very line.
+bool MappedBy(SDL_JoystickID id, const std::string& mapping) {
+    const std::unique_ptr<char, decltype(&SDL_free)> used(SDL_GetGamepadMappingForID(id), SDL_free);
+    if (used == nullptr) return false;
+    const std::string_view text = used.get();
+    const std::string bindings = mapping.substr(mapping.find(',', mapping.find(',') + 1));
+    const size_t place = text.find(bindings);
+    if (place == std::string_view::npos) return false;
+    // What SDL adds to a line.
+    const std::string_view rest = text.substr(place + bindings.size());
+    return rest.starts_with("crc:") || rest.starts_with("platform:");
+}
+
+}  // namespace
+
+std::string pad_model(SDL_JoystickID id) {
+    char text[33];
+    SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), text, sizeof text);
+    return text;
+}
+
+std::string pad_name(SDL_JoystickID id) {
+    const char* const name = SDL_GetJoystickNameForID(id);
+    std::string text = name != nullptr && *name != '\0' ? name : "Joystick";
+    for (char& letter : text) {
+        if (letter == ',' || letter == '\r' || letter == '\n') letter = ' ';
+    }
+    return text;
+}
+
+bool pad_mapping_matches(std::string_view line, std::string_view model, std::string_view platform) {
+    if (model.empty()) return false;
+    const std::string field = ",platform:" + std::string(platform) + ',';
+    return ostrel::LowerCase(line.substr(0, line.find(','))) == ostrel::LowerCase(model) &&
+           line.find(field) != std::string_view::npos;
+}
+
+std::string replace_pad_mapping(std::string_view saved, std::string_view model,
+                                std::string_view platform, std::string_view mapping) {
+    std::string text;
+    bool wanted = !mapping.empty();
+    const auto add = [&](std::string_view line) {
+        text += line;
+        text += '\n';
+    };
+    for (const std::string_view line : ostrel::Lines(saved)) {
+        if (!pad_mapping_matches(line, model, platform)) {
+            add(line);
+        } else if (std::exchange(wanted, false)) {
+            add(mapping);
+        }
+    }
+    if (wanted) add(mapping);
+    return text;
+}
+
+std::string default_pad_mapping(SDL_JoystickID id) {
+    constexpr const char* kButtons[] = {"x",
+                                        "a",
+                                        "b",
+                                        "y",
+                                        "leftshoulder",
+                                        "rightshoulder",
+                                        "lefttrigger",
+                                        "righttrigger",
+                                        "back",
+                                        "start",
+                                        "leftstick",
+                                        "rightstick",
+                                        "guide"};
+    const std::unique_ptr<SDL_Joystick, decltype(&SDL_CloseJoystick)> joystick(
+        id == 0 ? nullptr : SDL_OpenJoystick(id), SDL_CloseJoystick);
+    if (joystick == nullptr) return "";
+    const int buttons = SDL_GetNumJoystickButtons(joystick.get());
+    const bool hat = SDL_GetNumJoystickHats(joystick.get()) > 0;
+    const bool stick = SDL_GetNumJoystickAxes(joystick.get()) >= 2;
+    if (buttons < 4 || (!hat && !stick)) return "";
+
+    std::string mapping = pad_model(id) + ',' + pad_name(id);
+    for (int i = 0; i < std::min(buttons, static_cast<int>(std::size(kButtons))); ++i) {
+        mapping += ostrel::Format(",%s:b%d", kButtons[i], i);
+    }
+    if (hat) mapping += ",dpup:h0.1,dpright:h0.2,dpdown:h0.4,dpleft:h0.8";
+    if (stick) mapping += ",leftx:a0,lefty:a1";
+    return mapping + ',';
+}
+
+bool map_unknown_controller(SDL_JoystickID id) {
+    if (id == 0 || SDL_IsGamepad(id)) return false;
+    const std::string mapping = default_pad_mapping(id);
+    if (mapping.empty()) return false;
+    if (SDL_AddGamepadMapping(mapping.c_str()) < 0) {
+        std::fprintf(stderr, "launcher: no layout for %s: %s\n", pad_name(id).c_str(),
+                     SDL_GetError());
+        return false;
+    }
+    std::fprintf(stderr, "launcher: a generic layout for an unknown controller: %s\n",
+                 mapping.c_str());
+    return SDL_IsGamepad(id);
+}
+
+SavedPadMappings::SavedPadMappings(const fs::path& folder) : file(folder / kFile) {}
+
+const std::string& SavedPadMappings::text() const {
+    std::error_code missing;
+    const fs::file_time_type now = fs::last_write_time(file, missing);
+    if (missing) {
+        written = {};
+        content.clear();
+    } else if (now != written) {
+        written = now;
+        content = ostrel::ReadTextFile(file).value_or("");
+    }
+    return content;
+}
+
+bool SavedPadMappings::has(SDL_JoystickID id) const {
+    const std::string model = pad_model(id);
+    return std::ranges::any_of(ostrel::Lines(text()), [&](std::string_view line) {
+        return pad_mapping_matches(line, model, SDL_GetPlatform());
+    });
+}
+
+bool SavedPadMappings::save(SDL_JoystickID id, const std::string& mapping) const {
+    std::error_code ignored;
+    const bool missing = fs::status(file, ignored).type() == fs::file_type::not_found;
+    const std::optional<std::string> saved = missing ? "" : ostrel::ReadTextFile(file);
+    // What can't be read now isn't lost yet.
+    if (!saved) return false;
+    const std::string text = replace_pad_mapping(*saved, pad_model(id), SDL_GetPlatform(), mapping);
+    if (text == *saved) return true;
+    fs::create_directories(file.parent_path(), ignored);
+    written = {};
+    return ostrel::ReplaceFile(file, text);
+}
+
+void load_gamepad_mappings(const std::vector<fs::path>& folders) {
+    SDL_ReloadGamepadMappings();
+    std::vector<fs::path> loaded;
+    for (const fs::path& folder : folders) {
+        std::error_code missing;
+        const fs::path file = fs::canonical(folder / kFile, missing);
+        if (missing || !fs::is_regular_file(file, missing)) continue;
+        if (std::ranges::find(loaded, file) != loaded.end()) continue;
+        loaded.push_back(file);
+        if (SDL_AddGamepadMappingsFromFile(file.c_str()) < 0) {
+            std::fprintf(stderr, "launcher: %s: %s\n", file.c_str(), SDL_GetError());
+        }
+    }
+    for (const SDL_JoystickID id : Joysticks()) map_unknown_controller(id);
+}
+
+GameProcess::Environment pad_environment(const fs::path& folder) {
+    // A launcher without a window hasn't looked for gamepads yet.
+    if (!SDL_InitSubSystem(SDL_INIT_GAMEPAD)) return {};
+    const SavedPadMappings saved(folder);
+    std::string generic;
+    for (const SDL_JoystickID id : Joysticks()) {
+        const std::string mapping = default_pad_mapping(id);
+        if (mapping.empty() || saved.has(id)) continue;
+        if (!SDL_IsGamepad(id) || MappedBy(id, mapping)) generic += mapping + '\n';
+    }
+    SDL_QuitSubSystem(SDL_INIT_GAMEPAD);
+
+    GameProcess::Environment environment = {{SDL_HINT_GAMECONTROLLERCONFIG_FILE, folder / kFile}};
+    if (generic.empty()) return environment;
+    // The player's system may have some of its own to tell.
+    const char* const others = std::getenv(SDL_HINT_GAMECONTROLLERCONFIG);
+    const std::string before = others != nullptr ? others + std::string("\n") : "";
+    environment.emplace_back(SDL_HINT_GAMECONTROLLERCONFIG, before + generic);
+    return environment;
+}
+
+}  // namespace launcher
