@@ -44,12 +44,13 @@ void DiscCode::Open(const DiscFiles& disc) {
 void DiscCode::Join(uint64_t frame) {
     constexpr uint64_t kFramesBetweenLooks = 30;
     if (folder.empty() || frame % kFramesBetweenLooks != 0) return;
-    for (size_t i = 0; i < joined.size(); ++i) {
-        const std::filesystem::path library = folder / kLibraries[i];
-        std::error_code ignored;
-        if (joined[i] || !std::filesystem::exists(library, ignored)) continue;
-        joined[i] = true;
-        trevask::JoinCode(library);
+    for (size_t i = 0; i < libraries.size(); ++i) {
+        const std::filesystem::path path = folder / kLibraries[i];
+        Library& library = libraries[i];
+        std::error_code missing;
+        const auto written = std::filesystem::last_write_time(path, missing);
+        if (library.joined || missing || written == library.written) continue;
+        library = {written, trevask::JoinCode(path)};
     }
 }
 

@@ -29,7 +29,12 @@ class DiscCode {
 
   private:
     std::filesystem::path folder;
-    std::array<bool, 2> joined = {};
+    // One that was refused is made anew beside the game.
+    struct Library {
+        std::filesystem::file_time_type written = {};  // As it was last looked at.
+        bool joined = false;
+    };
+    std::array<Library, 2> libraries = {};
 };
 
 }  // namespace port
