@@ -1,9 +1,12 @@
 // A disc runs alike, frame by frame, as translated code and without: each player translates his
 // own, and plays with somebody who has come further or not begun.
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 #include <vector>
 
 #include "port/core/port.h"
@@ -37,12 +40,37 @@ std::vector<uint32_t> Hashes() {
     return hashes;
 }
 
+// In a process of its own, beside this one.
+class Untranslated {
+  public:
+    Untranslated() : child(fork()) {
+        if (child != 0) return;
+        setenv("TREVASK_NO_BLOCKS", "1", 1);
+        const std::vector<uint32_t> hashes = Hashes();
+        std::fwrite(hashes.data(), sizeof hashes[0], hashes.size(), file);
+        std::fflush(file);
+        _exit(0);
+    }
+    std::vector<uint32_t> Wait() {
+        waitpid(child, nullptr, 0);
+        std::vector<uint32_t> hashes(kFrames);
+        std::rewind(file);
+        hashes.resize(std::fread(hashes.data(), sizeof hashes[0], hashes.size(), file));
+        std::fclose(file);
+        return hashes;
+    }
+
+  private:
+    std::FILE* const file = std::tmpfile();
+    const pid_t child;
+};
+
 TEST(Disc, RunsAlikeTranslatedOrNot) {
     if (!std::filesystem::exists(KORVANE_DISC)) GTEST_SKIP() << "no cross tools";
-    const std::vector<uint32_t> translated = Hashes();
+    Untranslated other;
+    const std::vector<uint32_t> translated = Hashes(), untranslated = other.Wait();
     ASSERT_EQ(translated.size(), kFrames);
-    setenv("TREVASK_NO_BLOCKS", "1", 1);
-    const std::vector<uint32_t> untranslated = Hashes();
+    ASSERT_EQ(untranslated.size(), kFrames);
     const auto apart = std::ranges::mismatch(translated, untranslated).in1;
     EXPECT_TRUE(apart == translated.end()) << "frame " << apart - translated.begin();
 }
