@@ -24,6 +24,17 @@ static void ShowChoice(int player) {
                ready & 1 << player ? ORANGE_INK : WHITE_INK);
 }
 
+// They only show themselves: this is no fight, and nobody may take it for one.
+static void PoseFighters(void) {
+    for (int player = 0; player < 2; ++player) {
+        Registers r = {0};
+        r[7] = r[8] = 1;
+        r[12] = AddressOf(&fighters[player]);
+        r[13] = AddressOf(&fighters[!player]);
+        CallMoveFighter(r);
+    }
+}
+
 static void StartChoice(void) {
     ClearPage();
     PrepareRing(1);
@@ -32,6 +43,7 @@ static void StartChoice(void) {
     characters[1] = characters[0] == DORRIK ? VESNA : DORRIK;
     time = 0;
     StageFighters();
+    SwitchOn(0, (u32)PoseFighters);
     WriteCentered(2, "CHOOSE YOUR FIGHTER", WHITE_INK);
     WriteCentered(52, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
     WriteCentered(54, "Y BACK", WHITE_INK);

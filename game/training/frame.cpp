@@ -30,6 +30,7 @@ void CountSinceHit(int player) {
 }
 
 void EndFight() {
+    g_saved.frameData.age = kNever;
     for (const int player : {0, 1}) {
         g_saved.damage[player] = {};
         g_saved.history[player] = {};
