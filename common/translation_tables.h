@@ -13,12 +13,12 @@ struct Translation {
     const char* spanish;
 };
 
-extern const std::span<const Translation> kMenuTexts, kFeatureTexts, kLauncherTexts,
+extern const std::span<const Translation> kMenuTexts, kFeatureTexts, kTrainingTexts, kLauncherTexts,
     kControllerTexts, kOnlineTexts, kUpdateTexts, kCountryNames;
 
-inline std::array<std::span<const Translation>, 7> TranslationTables() {
-    return {kMenuTexts,   kFeatureTexts, kLauncherTexts, kControllerTexts,
-            kOnlineTexts, kUpdateTexts,  kCountryNames};
+inline std::array<std::span<const Translation>, 8> TranslationTables() {
+    return {kMenuTexts,       kFeatureTexts, kTrainingTexts, kLauncherTexts,
+            kControllerTexts, kOnlineTexts,  kUpdateTexts,   kCountryNames};
 }
 
 }  // namespace ostrel::i18n

@@ -74,10 +74,10 @@ constexpr Translation kRows[] = {
      "reads it. Pictures you export from the in-game menu (Export pictures) go to the pictures "
      "folder of YOUR FILES, below.",
      "Escolha a sua cópia do jogo (uma imagem de disco). Ela fica onde está: o lançador só a lê. "
-     "As imagens que você exporta no menu do jogo (Export pictures) vão para a pasta pictures de "
+     "As imagens que você exporta no menu do jogo (Exportar imagens) vão para a pasta pictures de "
      "SEUS ARQUIVOS, abaixo.",
      "Elige tu propia copia del juego (una imagen de disco). Se queda donde está: el lanzador "
-     "solo la lee. Las imágenes que exportas en el menú del juego (Export pictures) van a la "
+     "solo la lee. Las imágenes que exportas en el menú del juego (Exportar imágenes) van a la "
      "carpeta pictures de TUS ARCHIVOS, abajo."},
     {"No game disc chosen. Drop its .chd or .cue file on this window or choose it.",
      "Nenhum disco do jogo escolhido. Solte o arquivo .chd ou .cue nesta janela ou escolha-o.",

@@ -73,8 +73,8 @@ constexpr Translation kRows[] = {
      "{} de novo para sair do jogo e desligar o computador.",
      "{} otra vez para salir del juego y apagar el ordenador."},
     {"The launcher could not be told. Quit the game and use the launcher's Start up card.",
-     "Não foi possível avisar o lançador. Saia do jogo e use o cartão Inicialização do lançador.",
-     "No se pudo avisar al lanzador. Sal del juego y usa la tarjeta Inicio del lanzador."},
+     "Não foi possível avisar o lançador. Saia do jogo e use o cartão Ao iniciar do lançador.",
+     "No se pudo avisar al lanzador. Sal del juego y usa la tarjeta Al iniciar del lanzador."},
     {"Back", "Voltar", "Volver"},
     {"To the {} page (Left does the same).", "Para a página {} (Esquerda faz o mesmo).",
      "A la página {} (Izquierda hace lo mismo)."},
@@ -114,6 +114,79 @@ constexpr Translation kRows[] = {
      "Pulsa una tecla o un botón para {}"},
     {"Esc: cancel   Backspace: no hotkey", "Esc: cancelar   Backspace: sem atalho",
      "Esc: cancelar   Retroceso: sin atajo"},
+    {"{}: back", "{}: voltar", "{}: volver"},
+    {"Q/E or LB/RB", "Q/E ou LB/RB", "Q/E o LB/RB"},
+    {"Backspace or B", "Backspace ou B", "Retroceso o B"},
+    {"Enter or A", "Enter ou A", "Intro o A"},
+    {"System", "Sistema", "Sistema"},
+    {"Full", "Normal", "Normal"},
+    {"Left/Right: slow motion, or faster than the Saturn. While playing, P (or F4) stops the game "
+     "and starts it again; O (or F8) goes on by one frame; - and = change the speed.",
+     "Esquerda/Direita: câmera lenta, ou mais rápido que o Saturn. Durante o jogo, P (ou F4) para "
+     "o jogo e o retoma; O (ou F8) avança um quadro; - e = mudam a velocidade.",
+     "Izquierda/Derecha: cámara lenta, o más rápido que la Saturn. Mientras juegas, P (o F4) "
+     "para el juego y lo reanuda; O (o F8) avanza un fotograma; - y = cambian la velocidad."},
+    {"Starts the game again, as when it was switched on. Your saves are kept.",
+     "Começa o jogo de novo, como quando foi ligado. Seus dados salvos ficam.",
+     "Empieza el juego de nuevo, como al encenderlo. Tus datos guardados se quedan."},
+    {"Set reset point", "Marcar ponto de volta", "Fijar punto de vuelta"},
+    {"Keeps the game as it is now as the point to practise from (F2).",
+     "Guarda o jogo como está agora como o ponto de onde praticar (F2).",
+     "Guarda la partida tal como está como el punto desde el que practicar (F2)."},
+    {"Go to reset point", "Ir ao ponto de volta", "Ir al punto de vuelta"},
+    {"Goes back to the reset point (F3, or the right stick's click).",
+     "Volta ao ponto marcado (F3, ou o clique do direcional direito).",
+     "Vuelve al punto fijado (F3, o el clic del stick derecho)."},
+    {"Pictures", "Imagens", "Imágenes"},
+    {"Export the game's pictures as PNG files, and show the folder they go to.",
+     "Exportar as imagens do jogo como arquivos PNG e mostrar a pasta para onde vão.",
+     "Exportar las imágenes del juego como archivos PNG y mostrar la carpeta a la que van."},
+    {"Export pictures", "Exportar imagens", "Exportar imágenes"},
+    {"Show pictures folder", "Mostrar pasta de imagens", "Mostrar la carpeta de imágenes"},
+    {"Edit touch layout", "Editar botões na tela", "Editar botones táctiles"},
+    {"Move and resize the touch buttons and set how strong they show: drag a button, pinch it or "
+     "use Size - and +, then Done. Reset puts them back. Saved on this device.",
+     "Mova e redimensione os botões na tela e ajuste o quanto aparecem: arraste um botão, "
+     "belisque-o ou use Tamanho - e +, depois Pronto. Reiniciar os põe de volta. Salvo neste "
+     "aparelho.",
+     "Mueve y cambia de tamaño los botones táctiles y ajusta cuánto se ven: arrastra un botón, "
+     "pellízcalo o usa Tamaño - y +, luego Listo. Reiniciar los devuelve a su sitio. Se guarda "
+     "en este dispositivo."},
+    {"16:9: fights show more at the sides. The launcher's switch changes with it. Needs high "
+     "resolution.",
+     "16:9: as lutas mostram mais dos lados. A opção do lançador muda junto. Precisa da alta "
+     "resolução.",
+     "16:9: los combates muestran más a los lados. El interruptor del lanzador cambia con esto. "
+     "Necesita alta resolución."},
+    {"A CRT in a mode of 240 lines at the Saturn's own rate: set on the launcher.",
+     "Um CRT em um modo de 240 linhas na frequência do próprio Saturn: ajustado no lançador.",
+     "Un CRT en un modo de 240 líneas a la frecuencia propia de la Saturn: se ajusta en el "
+     "lanzador."},
+    {"CRT picture", "Imagem no CRT", "Imagen en el CRT"},
+    {"The picture's size and place on the CRT, set on the CRT itself: a test grid in place of the "
+     "game, the d-pad or the arrows moving it, the shoulders or Q and E making it narrower or "
+     "wider (the mode's own timings, never scaled). Kept for every game on this computer. Only "
+     "with the CRT output on, on Windows.",
+     "O tamanho e o lugar da imagem no CRT, ajustados no próprio CRT: uma grade de teste no lugar "
+     "do jogo, movida pelo direcional ou pelas setas, mais estreita ou mais larga com os botões "
+     "superiores ou Q e E (os tempos do próprio modo, nunca ampliada). Vale para todos os jogos "
+     "neste computador. Só com a saída para CRT ligada, no Windows.",
+     "El tamaño y el lugar de la imagen en el CRT, ajustados en el propio CRT: una rejilla de "
+     "prueba en lugar del juego, que se mueve con la cruceta o las flechas y se estrecha o "
+     "ensancha con los botones superiores o Q y E (los tiempos del propio modo, nunca escalada). "
+     "Vale para todos los juegos en este ordenador. Solo con la salida a CRT activa, en Windows."},
+    {"Writes the game's pictures (its gallery and the like) as PNG files to {} (the pictures "
+     "folder in your files: the launcher's Game page, YOUR FILES, Show). Files already there are "
+     "written over.",
+     "Escreve as imagens do jogo (a galeria e outras) como arquivos PNG em {} (a pasta de imagens "
+     "nos seus arquivos: página Jogo do lançador, SEUS ARQUIVOS, Mostrar). Os arquivos que já "
+     "estão lá são substituídos.",
+     "Escribe las imágenes del juego (su galería y otras) como archivos PNG en {} (la carpeta de "
+     "imágenes de tus archivos: página Juego del lanzador, TUS ARCHIVOS, Mostrar). Los archivos "
+     "que ya están ahí se sobrescriben."},
+    {"Opens {} (where Export pictures writes) in your file manager.",
+     "Abre {} (onde Exportar imagens escreve) no seu gerenciador de arquivos.",
+     "Abre {} (donde escribe Exportar imágenes) en tu gestor de archivos."},
 };
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include <csignal>
+#include <cstdlib>
 
+#include "common/translation.h"
 #include "port/core/command_line.h"
 #include "port/core/port.h"
 #include "port/core/rollback_test.h"
@@ -44,6 +46,10 @@ int RunInWindow(port::Port& port, const port::NetSettings* match) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    // The launcher's, in which the menu speaks.
+    if (const char* const language = std::getenv("OSTREL_LANGUAGE")) {
+        ostrel::i18n::SetLanguage(language);
+    }
     port::Options options;
     port::NetSettings netSettings;
     bool online = false;

@@ -7,6 +7,7 @@
 #include "common/feature_settings.h"
 #include "common/icon.h"
 #include "common/png.h"
+#include "common/translation.h"
 #include "port/menu/layout.h"
 #include "runtime/game_registry.h"
 
@@ -110,11 +111,14 @@ void Menu::AddCommands(ostrel::MenuConfig& config) {
         {"Pictures", "Game",
          "Export the game's pictures as PNG files, and show the folder they go to."});
     add(Action::ExportPictures, "Pictures", "Export pictures",
-        "Writes the game's pictures (its gallery and the like) as PNG files to " + picturesFolder +
-            " (the pictures folder in your files: the launcher's Game page, YOUR FILES, Show). "
-            "Files already there are written over.");
+        ostrel::i18n::TrFormat(
+            "Writes the game's pictures (its gallery and the like) as PNG files to {} (the "
+            "pictures folder in your files: the launcher's Game page, YOUR FILES, Show). "
+            "Files already there are written over.",
+            {picturesFolder}));
     add(Action::ShowPicturesFolder, "Pictures", "Show pictures folder",
-        "Opens " + picturesFolder + " (where Export pictures writes) in your file manager.");
+        ostrel::i18n::TrFormat("Opens {} (where Export pictures writes) in your file manager.",
+                               {picturesFolder}));
 }
 
 void Menu::OpenMatch(const std::function<bool(const trevask::Feature&)>& playersOwn) {

@@ -94,15 +94,14 @@ TEST(LauncherTexts, AreTranslated) {
     EXPECT_GT(found, 50u);
 }
 
-TEST(LauncherTexts, SoAreTheFeaturesThatItShows) {
+TEST(LauncherTexts, SoAreTheFeatures) {
     const std::string list = launcher::GameProcess::output_of(KORVANE_PROGRAM, {"--list-features"});
     for (const ostrel::FeatureInfo& feature : ostrel::ParseFeatureList(list)) {
-        if ((feature.flags & ostrel::kInReducedView) == 0) continue;
         Texts texts = {feature.page, feature.title, feature.description};
         texts.insert(texts.end(), feature.choices.begin(), feature.choices.end());
         for (const std::string& text : texts) {
-            const bool size = text.size() == 2 && text[1] == 'x';
-            EXPECT_TRUE(size || Translated(text)) << feature.name << ": " << text;
+            const bool size = text.size() == 2 && text[1] == 'x', number = text == "4:3";
+            EXPECT_TRUE(size || number || Translated(text)) << feature.name << ": " << text;
         }
     }
 }

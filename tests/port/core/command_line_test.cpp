@@ -88,15 +88,21 @@ TEST(CommandLine, TheMenuIsMovedThroughByLetters) {
     if (!std::filesystem::exists(kDemoDisc)) GTEST_SKIP() << "no cross tools";
     const support::TemporaryFolder folder;
     const std::string settings = folder / "settings.ini", picture = folder / "a:b.png";
-    const auto run = [&](const std::string& script) {
+    const auto run = [&](const std::string& script, const std::string& environment = "") {
         return support::RunKorvane("--headless --frames 60 --disc '" + std::string(kDemoDisc) +
-                                   "' --settings " + settings + " --backup " +
-                                   (folder / "backup.bin").native() + " --menu 5:" + script);
+                                       "' --settings " + settings + " --backup " +
+                                       (folder / "backup.bin").native() + " --menu 5:" + script,
+                                   environment);
     };
     run("ddr:" + picture);
     EXPECT_NE(ostrel::ReadTextFile(settings).value_or("").find("\nrun_ahead=1\n"),
               std::string::npos);
     EXPECT_TRUE(std::filesystem::exists(picture));
+    const auto english = ostrel::ReadFile(picture);
+    run("dd:" + picture, "OSTREL_LANGUAGE=en");
+    EXPECT_EQ(english, ostrel::ReadFile(picture));
+    run("dd:" + picture, "OSTREL_LANGUAGE=es");
+    EXPECT_NE(english, ostrel::ReadFile(picture)) << "it speaks the launcher's language";
 
     // The quick row begins on "Save state", which closes the menu.
     run("uuard:" + (folder / "closed.png").native());

@@ -7,6 +7,8 @@
 #include <set>
 
 #include "common/files.h"
+#include "common/text.h"
+#include "common/translation.h"
 #include "port/core/picture_export.h"
 #include "port/core/port_features.h"
 #include "port/core/slot_info.h"
@@ -112,6 +114,31 @@ TEST_F(PortMenu, HoldsWhatItIsMeantTo) {
     ostrel::ReplaceFile(made, tree);
     ADD_FAILURE() << "The menu has changed: diff " KORVANE_KEPT_MENU " " << made.native()
                   << "\nWhere that is right, copy the new one over the old one.";
+}
+
+TEST_F(PortMenu, SpeaksOtherLanguages) {
+    const std::filesystem::path missing = folder / "missing";
+    setenv("OSTREL_I18N_MISSING", missing.c_str(), 1);
+    ostrel::i18n::SetLanguage("es");
+    port.picturesFolder = "/pictures";
+    port.Open();
+    std::vector<uint32_t> picture(640 * 480);
+    const auto draw = [&](const auto&...) { return menu.Draw(picture.data(), 640, 480), false; };
+    WalkTabs(draw);
+    while (menu.focus != Focus::Quick) port.Press(ostrel::kMenuUp);
+    for (size_t i = 0; i < menu.quick.size(); ++i) {
+        draw();
+        port.Press(ostrel::kMenuRight);
+    }
+    ostrel::i18n::SetLanguage("en");
+    unsetenv("OSTREL_I18N_MISSING");
+
+    const std::string notes = ostrel::ReadTextFile(missing).value_or("");
+    for (const std::string_view text : ostrel::Lines(notes)) {
+        const bool name = text == "Esc" || text == "Y" || text.ends_with('x');  // 8x
+        const bool filled = text.find("/pictures") != std::string_view::npos;
+        EXPECT_TRUE(name || filled) << text;
+    }
 }
 
 TEST_F(PortMenu, EveryActionIsReachedByKeys) {
