@@ -22,6 +22,9 @@ class GpuPresenter : public Presenter {
         gpu->SetOverlay(pixels, width, height);
     }
     void ClearPicture() override { gpu->overlayOn = false; }
+    void SetLayer(const uint32_t* pixels, uint32_t width, uint32_t height) override {
+        gpu->SetWindowLayer(pixels, width, height);
+    }
     void Show() override { gpu->Present(window); }
 
     void WaitForScreen(bool wait) override {

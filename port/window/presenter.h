@@ -30,6 +30,8 @@ class Presenter {
     virtual void SetPicture(const uint32_t* pixels, uint32_t width, uint32_t height, bool game) = 0;
     // Back to what the GPU draws, if there is one.
     virtual void ClearPicture() = 0;
+    // Laid over the whole window, its colours already multiplied by their alpha; null = none.
+    virtual void SetLayer(const uint32_t* pixels, uint32_t width, uint32_t height) = 0;
     virtual void Show() = 0;
 
     // Whether Show shall return with the screen's refresh, where that can be had.

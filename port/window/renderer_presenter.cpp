@@ -13,21 +13,28 @@ class RendererPresenter : public Presenter {
         : Presenter(shownIn, nullptr), renderer(drawing) {
         WaitForScreen(false);
     }
-    // Its texture goes with it.
+    // Its textures go with it.
     ~RendererPresenter() override { SDL_DestroyRenderer(renderer); }
 
     void SetPicture(const uint32_t* pixels, uint32_t newWidth, uint32_t newHeight, bool) override {
         if (texture == nullptr || newWidth != width || newHeight != height) {
             SDL_DestroyTexture(texture);
-            texture =
-                SDL_CreateTexture(renderer, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING,
-                                  static_cast<int>(newWidth), static_cast<int>(newHeight));
+            texture = NewTexture(SDL_PIXELFORMAT_XBGR8888, newWidth, newHeight);
             width = newWidth;
             height = newHeight;
         }
         SDL_UpdateTexture(texture, nullptr, pixels, static_cast<int>(width * sizeof *pixels));
     }
     void ClearPicture() override {}
+
+    void SetLayer(const uint32_t* pixels, uint32_t newWidth, uint32_t newHeight) override {
+        SDL_DestroyTexture(layer);
+        layer = nullptr;
+        if (pixels == nullptr) return;
+        layer = NewTexture(SDL_PIXELFORMAT_ABGR8888, newWidth, newHeight);
+        SDL_UpdateTexture(layer, nullptr, pixels, static_cast<int>(newWidth * sizeof *pixels));
+        SDL_SetTextureBlendMode(layer, SDL_BLENDMODE_BLEND_PREMULTIPLIED);
+    }
 
     void Show() override {
         constexpr int kSmooth = 2;
@@ -40,6 +47,7 @@ class RendererPresenter : public Presenter {
             const SDL_FRect target = {area.x, area.y, area.w, area.h};
             SDL_RenderTexture(renderer, texture, nullptr, &target);
         }
+        if (layer != nullptr) SDL_RenderTexture(renderer, layer, nullptr, nullptr);
         SDL_RenderPresent(renderer);
     }
 
@@ -57,8 +65,13 @@ class RendererPresenter : public Presenter {
         return std::strcmp(SDL_GetRendererName(renderer), SDL_SOFTWARE_RENDERER) != 0;
     }
 
+    SDL_Texture* NewTexture(SDL_PixelFormat format, uint32_t newWidth, uint32_t newHeight) {
+        return SDL_CreateTexture(renderer, format, SDL_TEXTUREACCESS_STREAMING,
+                                 static_cast<int>(newWidth), static_cast<int>(newHeight));
+    }
+
     SDL_Renderer* renderer;
-    SDL_Texture* texture = nullptr;
+    SDL_Texture *texture = nullptr, *layer = nullptr;
     uint32_t width = 0, height = 0;
 };
 

@@ -28,6 +28,10 @@ class ShadedPresenter : public Presenter {
     }
     void ClearPicture() override { drawnByGpu = gpu != nullptr; }
 
+    void SetLayer(const uint32_t* pixels, uint32_t layerWidth, uint32_t layerHeight) override {
+        shading.SetOverlay(pixels, static_cast<int>(layerWidth), static_cast<int>(layerHeight));
+    }
+
     void Show() override {
         if (drawnByGpu) {
             if (!gpu->ReadShown(picture)) return;

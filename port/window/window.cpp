@@ -98,6 +98,7 @@ bool Window::Make(const std::string& title, bool fullscreen) {
         return false;
     }
     SetIcon(window);
+    if (!layer.empty()) presenter->SetLayer(layer.data(), layerWidth, layerHeight);
     if (fullscreen && !FillsScreen()) {
         EnterFullscreen();
     } else if (!fullscreen && plain.maximized) {
@@ -199,6 +200,13 @@ void Window::FollowSettings(bool crtLook) {
     if (FillsScreen() && covering != WantsBorderless()) SetFullscreen(true);
     presenter->Fit(trevask::FeatureValue("display_scaling"),
                    crtLook ? trevask::video::kFitLines : trevask::FeatureValue("display_shape"));
+}
+
+void Window::SetLayer(std::vector<uint32_t> pixels, uint32_t width, uint32_t height) {
+    layer = std::move(pixels);
+    layerWidth = width;
+    layerHeight = height;
+    presenter->SetLayer(layer.empty() ? nullptr : layer.data(), width, height);
 }
 
 void Window::WaitForScreen(bool wait) {

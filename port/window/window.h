@@ -45,6 +45,7 @@ class Window {
         presenter->SetPicture(pixels, width, height, game);
     }
     void ClearPicture() { presenter->ClearPicture(); }
+    void SetLayer(std::vector<uint32_t> pixels, uint32_t width, uint32_t height);
     void Show() { presenter->Show(); }
     void WaitForScreen(bool wait);
 
@@ -80,6 +81,8 @@ class Window {
     Shading shading;
     std::unique_ptr<Presenter> presenter;
     bool waitsForScreen = false;
+    std::vector<uint32_t> layer;  // For the next presenter.
+    uint32_t layerWidth = 0, layerHeight = 0;
 
     std::string preset;         // In force, and
     std::string askedPreset;    // the one that the player chose last.

@@ -14,14 +14,6 @@
 namespace port {
 namespace {
 
-bool FromTouch(const SDL_Event& event) {
-    switch (event.type) {
-        case SDL_EVENT_MOUSE_MOTION: return event.motion.which == SDL_TOUCH_MOUSEID;
-        case SDL_EVENT_MOUSE_WHEEL: return event.wheel.which == SDL_TOUCH_MOUSEID;
-        default: return event.button.which == SDL_TOUCH_MOUSEID;
-    }
-}
-
 // Which gamepad buttons open the menu beside Start and Back together.
 enum class MenuOpener { GuideAndStick, Guide, ChordOnly };
 
@@ -40,7 +32,10 @@ void WindowLoop::TakeEvents() {
     const bool frameSeen = std::exchange(lastFrame, port.frameCounter) != port.frameCounter;
     if (frameSeen || port.stopped || port.menu.menu.open) input.ForgetTaps();
     SDL_Event event;
-    while (SDL_PollEvent(&event)) TakeEvent(event);
+    while (SDL_PollEvent(&event)) {
+        if (!WaitsForFinger(event)) TakeEvent(event);
+    }
+    TakeMouse();
     const uint64_t now = SDL_GetTicksNS();
     if (port.menu.menu.open) mouseMoved = now;
     const bool show = now - mouseMoved < kCursorTime;
@@ -50,6 +45,7 @@ void WindowLoop::TakeEvents() {
 }
 
 void WindowLoop::TakeEvent(const SDL_Event& event) {
+    if (TouchTakes(event)) return;
     switch (event.type) {
         case SDL_EVENT_QUIT:
             port.KeepPicture();
@@ -68,7 +64,6 @@ void WindowLoop::TakeEvent(const SDL_Event& event) {
         case SDL_EVENT_MOUSE_MOTION:
         case SDL_EVENT_MOUSE_BUTTON_DOWN:
         case SDL_EVENT_MOUSE_WHEEL:
-            if (FromTouch(event)) return;
             mouseMoved = SDL_GetTicksNS();
             if (PausedByMenu()) MenuMouse(event);
             return;
@@ -81,6 +76,7 @@ void WindowLoop::TakeKey(const SDL_KeyboardEvent& key) {
         case SDL_SCANCODE_TAB:
             if (input.KeyBound(SDL_SCANCODE_TAB)) return;
             [[fallthrough]];
+        case SDL_SCANCODE_AC_BACK:
         case SDL_SCANCODE_ESCAPE:
         case SDL_SCANCODE_F1:
             if (!key.repeat) ToggleMenu();

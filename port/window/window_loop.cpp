@@ -82,6 +82,7 @@ bool WindowLoop::Open() {
     TellCrt();
     if (script.Active()) window.KeepShown();
     window.UsePreset(ChosenPreset(port.options));
+    touch.SetFolder(port.options.settingsPath);
     return window.Open(static_cast<int>(height * aspect + 0.5f), height, port.options.fullscreen);
 }
 
@@ -145,6 +146,7 @@ void WindowLoop::FollowShader() {
 
 void WindowLoop::TakeInput() {
     input.Update();
+    ReadTouches();
     if (input.pressed[GameInput::kQuit]) {
         port.KeepPicture();
         port.quitRequest = true;
@@ -185,6 +187,7 @@ void WindowLoop::PlayFrames() {
 }
 
 uint32_t WindowLoop::FramesDue() {
+    if (touch.Editing()) return 0;
     if (port.stopped) return stepOnce ? 1 : 0;
     const SpeedStep& speed = port.menu.Rate();
     speedRemainder += speed.numerator;
@@ -210,7 +213,7 @@ void WindowLoop::ShowGame() {
             shownPicture = drawn;
         }
     }
-    window.Show();
+    Show();
 }
 
 void WindowLoop::WaitForNextPass() {

@@ -12,11 +12,11 @@
 #include "port/window/game_input.h"
 #include "port/window/menu_panel.h"
 #include "port/window/sound_output.h"
+#include "port/window/touch_controls.h"
 #include "port/window/window.h"
 #include "port/window/window_log.h"
 #include "port/window/window_script.h"
 
-union SDL_Event;
 struct SDL_KeyboardEvent;
 
 namespace port {
@@ -78,6 +78,14 @@ class WindowLoop {
     void PressMenuKey(char letter);
     void WriteShot(const std::string& path);
 
+    // window_touch.cpp
+    bool WaitsForFinger(const SDL_Event& event);
+    void TakeMouse();
+    bool TouchTakes(const SDL_Event& event);
+    void ReadTouches();
+    void Show();
+    void WriteTouchShot(const std::string& path) const;
+
     // window_crt.cpp
     ostrel::sdl::ArcadeBoard CrtBoard() const;
     void TellCrt() const;
@@ -98,6 +106,7 @@ class WindowLoop {
     ostrel::sdl::ArcadeScreen arcade;
     Window window;
     GameInput input;
+    TouchControls touch;
     SoundOutput sound;
     WindowScript script;
     WindowLog log;
@@ -115,6 +124,10 @@ class WindowLoop {
     bool crtLook = false, pacedByScreen = false;
     std::array<uint64_t, 3> toldPicture = {};  // Its size and framePeriod, as the log has them.
     uint64_t mouseMoved = 0;
+    std::vector<SDL_Event> mouseEvents, newMouseEvents;  // See WaitsForFinger.
+    bool touched = false;                                // In this pass.
+    std::vector<uint32_t> touchPicture;
+    int touchWidth = 0, touchHeight = 0;
     bool cursorShown = true;
     std::string note;
     uint64_t noteEnds = 0;  // 0 = the note follows the game.

@@ -50,7 +50,7 @@ void WindowLoop::ShowWaiting() {
     DrawHud(picture.data(), kWaitingWidth, kWaitingHeight);
     SetHudPortLines({});
     window.SetPicture(picture.data(), kWaitingWidth, kWaitingHeight, false);
-    window.Show();
+    Show();
     SDL_Delay(kPassWhileWaiting);
     arcade.Menu();
     nextPass = SDL_GetTicksNS();

@@ -32,6 +32,7 @@ std::vector<uint32_t> Enlarge(const std::vector<uint32_t>& pixels, uint32_t widt
 bool WindowLoop::PausedByMenu() const { return port.menu.menu.open && !port.menu.matchMenu; }
 
 void WindowLoop::ToggleMenu() {
+    if (touch.Editing()) return touch.EditDone();
     ostrel::Menu& menu = port.menu.menu;
     menuRedraw = true;
     if (menu.open) {
@@ -43,6 +44,7 @@ void WindowLoop::ToggleMenu() {
     } else if (port.MenuPicture(menuBackground, pictureWidth, pictureHeight)) {
         FitMenuBackground();
         FinishStates();
+        port.menu.touchControls = touch.InUse();
         port.menu.Open();
     }
     repeat = {};
@@ -130,7 +132,7 @@ void WindowLoop::ShowMenu() {
         window.SetPicture(picture.data(), pictureWidth, pictureHeight, false);
         shownPicture = 0;  // The game's has to be handed over again.
     }
-    window.Show();
+    Show();
     SDL_Delay(kPassWhilePaused);
     arcade.Menu();
     nextPass = SDL_GetTicksNS();

@@ -121,6 +121,10 @@ void WindowScript::Act(WindowLoop& loop, const std::string& action) {
         loop.running = false;
         return;
     }
+    if (action == "EDITTOUCH") {
+        loop.port.touchLayoutRequest = true;
+        return;
+    }
     const size_t equals = action.find('=');
     if (equals == std::string::npos) return;
     const std::string_view name = std::string_view(action).substr(0, equals);
@@ -136,6 +140,8 @@ void WindowScript::Act(WindowLoop& loop, const std::string& action) {
         for (const char letter : argument) loop.PressMenuKey(letter);
     } else if (name == "SHOT") {
         loop.WriteShot(argument);
+    } else if (name == "TOUCHSHOT") {
+        loop.WriteTouchShot(argument);
     } else if (name == "MENUSHOT") {
         loop.port.SaveShot(argument);
     }
