@@ -280,10 +280,14 @@ void WatchLift(DispatcherState& state, SH2& cpu, const Lift& lift) {
     board.clear();
     Archive saving = Archive::Saving(board);
     cpu.machine.Serialize(saving);
+    // Within a span, the board's state holds neither.
+    const uint64_t cycles = cpu.cycles, timerBase = cpu.timerBase;
     const uint64_t activity = machine::g_activity;
     if (!CheckLift(state, cpu, lift, counts)) return;
     Archive loading = Archive::Loading(board);
     cpu.machine.Serialize(loading);
+    cpu.cycles = cycles;
+    cpu.timerBase = timerBase;
     machine::g_activity = activity;
     ++machine::g_codeEpoch;
 }

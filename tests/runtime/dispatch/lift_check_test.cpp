@@ -189,8 +189,10 @@ TEST_F(LiftCheck, LooksOnWhileTheGameIsPlayed) {
     board.machine->now = machine::kClockNormal;
     // It acts on the game, which may not count against it.
     SetFeatureForNow("cheat", 1);
+    static uint64_t calledAt;
     const Rewrite cheating = {"cheating",
                               [](Guest& guest) {
+                                  calledAt = guest.cpu.cycles;
                                   Right(guest);
                                   if (FeatureOn("cheat")) guest.R(0) = 99;
                                   return true;
@@ -198,6 +200,11 @@ TEST_F(LiftCheck, LooksOnWhileTheGameIsPlayed) {
                               0, ""};
     EXPECT_EQ(Check(cheating), "");
     EXPECT_EQ(cpu.R[0], 99u) << "the rewrite's own result stays";
+    const uint64_t watched = calledAt;
+    options.watchesRewrites = false;
+    Check(cheating);
+    EXPECT_EQ(watched, calledAt) << "looking on takes no time of the game's";
+    options.watchesRewrites = true;
 
     const Rewrite& wrong = kRewrites[2];
     EXPECT_EQ(Check(wrong, 8), std::string("rewrite ") + wrong.name + wrong.report + "\n");
