@@ -70,6 +70,7 @@ HttpServer::~HttpServer() {
     shutdown(listener, SHUT_RDWR);
     if (thread.joinable()) thread.join();
     close(listener);
+    Join(true);
 }
 
 std::vector<HttpRequest> HttpServer::Requests() const {
@@ -78,9 +79,34 @@ std::vector<HttpRequest> HttpServer::Requests() const {
 }
 
 void HttpServer::Serve() {
-    for (int connection; (connection = accept(listener, nullptr, nullptr)) >= 0;) {
-        Answer(connection);
-        close(connection);
+    for (int socket; (socket = accept(listener, nullptr, nullptr)) >= 0;) {
+        fcntl(socket, F_SETFD, FD_CLOEXEC);
+        Join(false);
+        const std::lock_guard lock(mutex);
+        Connection& connection = connections.emplace_back(socket);
+        connection.thread = std::thread([this, &connection] {
+            Answer(connection.socket);
+            shutdown(connection.socket, SHUT_RDWR);
+            const std::lock_guard ended(mutex);
+            connection.done = true;
+        });
+    }
+}
+
+void HttpServer::Join(bool all) {
+    std::list<Connection> ended;
+    {
+        const std::lock_guard lock(mutex);
+        for (auto each = connections.begin(); each != connections.end();) {
+            const auto next = std::next(each);
+            if (all) shutdown(each->socket, SHUT_RDWR);
+            if (all || each->done) ended.splice(ended.end(), connections, each);
+            each = next;
+        }
+    }
+    for (Connection& connection : ended) {
+        connection.thread.join();
+        close(connection.socket);
     }
 }
 

@@ -1,7 +1,8 @@
-// A small HTTP server on a thread of its own, one request a connection.
+// A small HTTP server on threads of its own, one request a connection.
 #pragma once
 
 #include <functional>
+#include <list>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -16,7 +17,8 @@ struct HttpRequest {
 class HttpServer {
   public:
     // Gives the whole answer, its status line first. An empty one closes the connection; with
-    // "Connection: keep-alive" it stays open until the other side closes it.
+    // "Connection: keep-alive" it stays open until the other side closes it. Several may be asked
+    // for at once.
     using Handler = std::function<std::string(const HttpRequest&)>;
 
     // Port 0 is any free one.
@@ -31,16 +33,25 @@ class HttpServer {
     std::vector<HttpRequest> Requests() const;
 
   private:
+    struct Connection {
+        int socket;
+        bool done = false;
+        std::thread thread = {};
+    };
+
     void Serve();
     void Answer(int connection);
+    // Waits for those that are answered or, at the end, for all.
+    void Join(bool all);
 
     const Handler handler;
     std::string url;
     int listener = -1;
     std::thread thread;
 
-    mutable std::mutex mutex;
+    mutable std::mutex mutex;  // Guards what follows.
     std::vector<HttpRequest> requests;
+    std::list<Connection> connections;
 };
 
 // An answer with its headers.
