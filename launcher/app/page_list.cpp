@@ -4,6 +4,7 @@
 
 #include "launcher/app/app.h"
 #include "launcher/controllers/controllers_page.h"
+#include "launcher/online/online_page.h"
 #include "launcher/pages/features_page.h"
 #include "launcher/pages/game_page.h"
 
@@ -35,7 +36,10 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
     };
     if (!app.description.pages_after) addDescribed();
     if (app.description.takes_file) pages.push_back(std::make_unique<GamePage>(app));
-    // Here comes the Online page, if the description's `online` has both options.
+    const Online& online = app.description.online_options;
+    if (app.description.online && online.host_option != nullptr && online.join_option != nullptr) {
+        pages.push_back(std::make_unique<OnlinePage>(app));
+    }
     if (app.description.pages_after) addDescribed();
     if (app.description.settings_title != nullptr) {
         pages.push_back(std::make_unique<FeaturesPage>(app));

@@ -29,12 +29,12 @@ std::string IdOf(const Json& body) {
     return ostrel::HexDigits(std::span(digest).first(8));
 }
 
-std::string CodeOf(int number) {
-    constexpr std::string_view kLetters = "BCDFGHJKMNPQRSTVWXYZ";
-    std::string code = "ABBBBB";
-    for (size_t i = code.size() - 1; i > 0; --i) {
-        code[i] = kLetters[static_cast<size_t>(number) % kLetters.size()];
-        number /= static_cast<int>(kLetters.size());
+// Each letter turns on its own wheel.
+std::string CodeOf(size_t number) {
+    constexpr std::string_view kLetters = "ABCDEFGHJKMNPQRSTVWXYZ";
+    std::string code = "ABCDEB";
+    for (size_t i = code.size(); i-- > 0; number /= kLetters.size()) {
+        code[i] = kLetters[(kLetters.find(code[i]) + number) % kLetters.size()];
     }
     return code;
 }

@@ -73,7 +73,7 @@ class OnlineService {
     std::map<std::string, Match> matches;
     std::map<std::string, Player> players;        // By their ids.
     std::map<std::string, Challenge> challenges;  // By who sent them.
-    int codesGiven = 0;
+    size_t codesGiven = 0;
     HttpServer server;  // The last: its threads use the others.
 };
 

@@ -14,6 +14,7 @@ class GoingAbout : public support::LauncherApp {
         description.takes_file = false;
         description.settings_title = nullptr;
         description.controls = nullptr;
+        description.online = false;
         for (const char* const title : {"First", "Second", "Third"}) {
             description.pages.push_back({title,
                                          [this](float) {
@@ -72,7 +73,6 @@ TEST_F(GoingAbout, TheDescriptionSaysWhichPagesThereAre) {
          {Case{false, true, 4, 3}, Case{true, true, 4, 0}, Case{false, false, 3, 0}}) {
         description.pages_after = after;
         description.takes_file = takesFile;
-        description.online = false;
         Play("", [&](App& app) {
             int own = 0;
             for (int i = 0; i < app.page_count(); ++i) {

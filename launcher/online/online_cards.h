@@ -1,0 +1,26 @@
+// The Online page's cards of other players: what became of a challenge, who invites, who is in the
+// waiting room, which matches are open.
+#pragma once
+
+#include "launcher/online/country_row.h"
+#include "launcher/online/online_texts.h"
+#include "launcher/online/open_matches.h"
+#include "launcher/online/waiting_room.h"
+
+class App;
+
+namespace launcher {
+
+// The game's disc and program are there, and it doesn't run.
+bool can_play(const App& app);
+OnlineReader reader_of(const App& app);
+
+// Nothing is drawn where there is nothing to tell.
+void challenge_card(WaitingRoom& room, float width);
+void invitations_card(App& app, WaitingRoom& room, float width);
+
+// These two are true when the player wants the lists of now.
+bool room_card(App& app, WaitingRoom& room, CountryRow& country, float width);
+bool lobby_card(App& app, OpenMatches& matches, float width);
+
+}  // namespace launcher
