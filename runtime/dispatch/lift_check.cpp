@@ -209,17 +209,39 @@ void Compare(const Lift& lift, LiftCheckCounts& counts, const Result& called, co
                   text.c_str(), called.R[4], called.R[5], called.R[6], called.R[7], called.PR));
 }
 
+// A compared call may not count for what the game layer keeps beside the board, or writes to files.
+class GameLayerAside {
+  public:
+    GameLayerAside() {
+        Archive saving = Archive::Saving(kept);
+        if (const auto& serialize = TheGame().state) serialize(saving);
+        SetFeaturesAside(true);  // Those that act inside a rewrite make it differ.
+        SetRunningAhead(true);
+    }
+    ~GameLayerAside() {
+        SetRunningAhead(wasAhead);
+        SetFeaturesAside(false);
+        Archive loading = Archive::Loading(kept);
+        if (const auto& serialize = TheGame().state) serialize(loading);
+    }
+    GameLayerAside(const GameLayerAside&) = delete;
+    GameLayerAside& operator=(const GameLayerAside&) = delete;
+
+  private:
+    const bool wasAhead = RunningAhead();
+    std::vector<uint8_t> kept;
+};
+
 // The rewrite may leave the rest of the call to the game's code. False when it declines.
 bool RunLift(DispatcherState& state, SH2& cpu, const Lift& lift, Result& result) {
     const CollectedWrites collected(result);
     const CalledRoutine call(cpu);
     Guest guest{cpu};
+    const GameLayerAside aside;
     state.noDispatchInGuestCalls = true;
-    SetFeaturesAside(true);  // Those that act inside a rewrite make it differ.
     const bool answered = lift.function(guest);
     result.back = answered && call.Finish([](uint32_t) {});
     state.noDispatchInGuestCalls = false;
-    SetFeaturesAside(false);
     if (answered) result.Take(cpu);
     return answered;
 }

@@ -187,19 +187,24 @@ TEST_F(LiftCheck, LooksOnWhileTheGameIsPlayed) {
     ::unsetenv("TREVASK_LIFT_CHECK");
     options.watchesRewrites = true;
     board.machine->now = machine::kClockNormal;
-    // It acts on the game, which may not count against it.
+    // It acts on the game, which may not count against it, and counts its calls.
     SetFeatureForNow("cheat", 1);
+    static int calls = 0;
+    TheGame().state = [](Archive& archive) { archive.Value(calls); };
     static uint64_t calledAt;
     const Rewrite cheating = {"cheating",
                               [](Guest& guest) {
                                   calledAt = guest.cpu.cycles;
                                   Right(guest);
+                                  ++calls;
                                   if (FeatureOn("cheat")) guest.R(0) = 99;
                                   return true;
                               },
                               0, ""};
     EXPECT_EQ(Check(cheating), "");
     EXPECT_EQ(cpu.R[0], 99u) << "the rewrite's own result stays";
+    EXPECT_EQ(calls, 1);
+    TheGame().state = nullptr;
     const uint64_t watched = calledAt;
     options.watchesRewrites = false;
     Check(cheating);
