@@ -42,7 +42,7 @@ void News::follow(const App& app) {
     SDL_PushEvent(&quit);
 }
 
-UpdateStrip::Context News::context(const App& app) {
+UpdateActions News::actions(const App& app) {
     return {.busy = updater.busy() || !Updater::has_service(),
             .game_running = app.any_running(),
             .check = [&] { updater.check(); },
@@ -52,12 +52,12 @@ UpdateStrip::Context News::context(const App& app) {
 
 float News::draw(App& app, float width) {
     const ImVec2 corner = ImGui::GetCursorScreenPos();
-    const UpdateStrip::Context context = this->context(app);
-    const float top = update_strip.draw(updater.status(), width, context);
+    const UpdateActions actions = this->actions(app);
+    const float top = update_strip(updater.status(), width, actions);
     if (messages.list().empty()) return top;
     ImGui::SetCursorScreenPos(corner + ImVec2(0, top));
     const float height = message_strip.draw(messages.list(), chosen_language(app.ini), app.ini,
-                                            width, top > 0, context.open);
+                                            width, top > 0, actions.open);
     if (message_strip.take_dismissed() && ui::focus_shown()) app.navigation.focus_tab = true;
     return top + height;
 }

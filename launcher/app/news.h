@@ -21,8 +21,7 @@ class News {
     bool installing() const;
     // Once a frame: a launcher that was installed takes over from this one.
     void follow(const App& app);
-    // What buttons about a new release do.
-    UpdateStrip::Context context(const App& app);
+    UpdateActions actions(const App& app);
     // At the cursor. Returns the height that the strips take.
     float draw(App& app, float width);
 
@@ -30,7 +29,6 @@ class News {
 
   private:
     Messages messages;
-    UpdateStrip update_strip;
     MessageStrip message_strip;
     bool relaunched = false;
 };

@@ -29,15 +29,15 @@ void DrawProgress(ImVec2 corner, ImVec2 size, double progress) {
     list->AddRectFilled(corner, corner + ImVec2(std::max(filled, size.y), size.y), ink, size.y / 2);
 }
 
-void DrawUpdateButtons(const Updater::Status& status, const UpdateStrip::Context& context) {
+void DrawUpdateButtons(const Updater::Status& status, const UpdateActions& actions) {
     const bool updatable = status.state != State::NotUpdatable;
     if (ui::button(updatable ? "What's new" : "Releases", Kind::NoticeOutline, 120,
                    !status.page.empty())) {
-        context.open(status.page);
+        actions.open(status.page);
     }
     if (!updatable) return;
     ImGui::SameLine(0, px(kGap));
-    if (ui::button("Update", Kind::Notice, 120, !context.game_running)) context.install();
+    if (ui::button("Update", Kind::Notice, 120, !actions.game_running)) actions.install();
 }
 
 float ButtonWidth(const char* label) {
@@ -51,10 +51,10 @@ bool update_news(const Updater::Status& status) {
            status.state == State::Installing || status.state == State::Installed;
 }
 
-float UpdateStrip::draw(const Updater::Status& status, float width, const Context& context) {
+float update_strip(const Updater::Status& status, float width, const UpdateActions& actions) {
     constexpr const char* kId = "update-banner";
-    if (status.state != State::Failed) installing = status.state == State::Installing;
-    const bool failed = status.state == State::Failed && installing;
+    // A check that fails isn't worth a strip, an install is.
+    const bool failed = status.state == State::Failed && status.of_install;
     if (!failed && !update_news(status)) {
         ui::hide_notice(kId);
         return 0;
@@ -65,7 +65,7 @@ float UpdateStrip::draw(const Updater::Status& status, float width, const Contex
         title = TrFormat("Version {}, installed", {status.version});
     if (failed) title = Tr("The update didn't work");
     std::string text = Tr(status.text.c_str());
-    if (status.state == State::Available && context.game_running) {
+    if (status.state == State::Available && actions.game_running) {
         text += Tr(" Quit the games that are running first.");
     }
     ImVec2 buttons(250, working ? 6 : 36);
@@ -77,8 +77,8 @@ float UpdateStrip::draw(const Updater::Status& status, float width, const Contex
                 return DrawProgress(corner, {px(buttons.x), px(buttons.y)}, status.progress);
             }
             ImGui::SetCursorScreenPos(corner);
-            if (!failed) return DrawUpdateButtons(status, context);
-            if (ui::button("Check now", Kind::Notice, 130, !context.busy)) context.check();
+            if (!failed) return DrawUpdateButtons(status, actions);
+            if (ui::button("Check now", Kind::Notice, 130, !actions.busy)) actions.check();
         });
 }
 

@@ -13,21 +13,15 @@
 
 namespace launcher {
 
-class UpdateStrip {
-  public:
-    struct Context {
-        bool busy;          // A check or an install is under way, or there is nobody to ask.
-        bool game_running;  // Its program can't be replaced.
-        std::function<void()> check, install;
-        std::function<void(const std::string& address)> open;
-    };
-
-    float draw(const Updater::Status& status, float width, const Context& context);
-
-  private:
-    // A check that fails isn't worth a strip, an install is.
-    bool installing = false;
+// What the buttons about a new release do.
+struct UpdateActions {
+    bool busy;          // A check or an install is under way, or there is nobody to ask.
+    bool game_running;  // Its program can't be replaced.
+    std::function<void()> check, install;
+    std::function<void(const std::string& address)> open;
 };
+
+float update_strip(const Updater::Status& status, float width, const UpdateActions& actions);
 
 // Whether there is something about a new release that the player should know.
 bool update_news(const Updater::Status& status);

@@ -19,7 +19,7 @@ using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
 using State = Updater::State;
 using ui::Kind;
 
-void DrawButtons(const Updater::Status& status, const UpdateStrip::Context& context) {
+void DrawButtons(const Updater::Status& status, const UpdateActions& actions) {
     constexpr float kWidth = 120;
     const bool updatable = status.state == State::Available;
     switch (status.state) {
@@ -27,11 +27,11 @@ void DrawButtons(const Updater::Status& status, const UpdateStrip::Context& cont
         case State::NotUpdatable:
             if (ui::button(updatable ? "What's new" : "Releases", Kind::Secondary, kWidth,
                            !status.page.empty())) {
-                context.open(status.page);
+                actions.open(status.page);
             }
             ImGui::SameLine(0, ui::px(10));
-            if (ui::button("Update", Kind::Primary, kWidth, updatable && !context.game_running)) {
-                context.install();
+            if (ui::button("Update", Kind::Primary, kWidth, updatable && !actions.game_running)) {
+                actions.install();
             }
             break;
         case State::Installing:
@@ -42,8 +42,8 @@ void DrawButtons(const Updater::Status& status, const UpdateStrip::Context& cont
             break;
         default:
             const std::string label = status.state == State::Checking ? "Checking…" : "Check now";
-            if (ui::button((label + "###check").c_str(), Kind::Secondary, 150, !context.busy)) {
-                context.check();
+            if (ui::button((label + "###check").c_str(), Kind::Secondary, 150, !actions.busy)) {
+                actions.check();
             }
     }
 }
@@ -67,16 +67,16 @@ std::string TextOf(const Updater::Status& status, bool gameRunning) {
 }  // namespace
 
 void update_card(const Updater::Status& status, ostrel::Ini& ini, float width, bool strip,
-                 const UpdateStrip::Context& context) {
+                 const UpdateActions& actions) {
     const bool news = update_news(status);
     if (news && strip) return;
     if (strip) ui::section_header("UPDATES");
     {
         ui::Card card(width, news);
         card.row({.title = TitleOf(status),
-                  .text = TextOf(status, context.game_running),
+                  .text = TextOf(status, actions.game_running),
                   .width = news ? 250.0f : 150.0f},
-                 [&] { DrawButtons(status, context); });
+                 [&] { DrawButtons(status, actions); });
         if (!news) {
             const bool on = ini.get("update", "check") != "0";
             card.row({.title = "Check when the launcher opens",

@@ -7,6 +7,6 @@ namespace launcher {
 
 // With `strip` there is an update strip above the page, which tells of new releases in its place.
 void update_card(const Updater::Status& status, ostrel::Ini& ini, float width, bool strip,
-                 const UpdateStrip::Context& context);
+                 const UpdateActions& actions);
 
 }  // namespace launcher

@@ -12,7 +12,8 @@
 namespace launcher {
 namespace {
 
-constexpr int kRefused = 22;
+// Of curl's own.
+constexpr int kRefused = 22, kBrokenOff = 56;
 
 bool MayAsk(const std::string& url) {
     if (url.find_first_of("\t\r\n \"'") != std::string::npos) return false;
@@ -29,7 +30,12 @@ int RunCurl(const std::string& url, std::vector<std::string> arguments, std::str
         arguments.emplace_back(argument);
     }
     arguments.push_back(url);
-    return run_program(curl_program(), arguments, output, {}, kMostOutput, go_on);
+    bool started = false;
+    const int status = run_program(curl_program(), arguments, output, {}, kMostOutput, [&] {
+        started = true;
+        return go_on();
+    });
+    return status == -1 && started ? kBrokenOff : status;
 }
 
 }  // namespace

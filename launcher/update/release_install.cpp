@@ -31,8 +31,9 @@ bool IsKept(const fs::path& root, const std::string& path, const Manifest& relea
 
 }  // namespace
 
-void Updater::fail_install(const std::string& reason) {
+bool Updater::fail_install(const std::string& reason) {
     set(State::Failed, TrFormat("Couldn't update: {} Nothing was changed.", {Tr(reason.c_str())}));
+    return false;
 }
 
 bool Updater::download_archive(const fs::path& archive) {
@@ -50,30 +51,37 @@ bool Updater::download_archive(const fs::path& archive) {
     std::error_code missing;
     const bool tooLong = !(fs::file_size(archive, missing) <= size) && !missing;
     if (status != 0 && !tooLong) {
-        fail_install(Tr(curl_error_text(status).c_str()) + std::string("."));
-        return false;
+        return fail_install(Tr(curl_error_text(status).c_str()) + std::string("."));
     }
     if (fs::file_size(archive, missing) != size ||
         sha256_of_file(archive) != manifest.archive_sha256) {
-        fail_install("the download was not what the release says it is.");
-        return false;
+        return fail_install("the download was not what the release says it is.");
     }
     return true;
 }
 
 void Updater::do_install() {
+    if (!put_in_place()) return;
+    report([](Status& status) {
+        status.progress = 1;
+        status.state = State::Installed;
+        status.text = "Starting the new version…";
+    });
+}
+
+bool Updater::put_in_place() {
     Placement placement(root);
     if (placement.taken()) return fail_install("another launcher is installing it.");
     if (!placement.ready()) {
-        return set(State::Failed,
-                   TrFormat("Couldn't update: the launcher can't write to its folder ({}). Move it "
-                            "to a folder of your own, or download the new version from the "
-                            "releases page.",
-                            {root.string()}));
+        set(State::Failed,
+            TrFormat("Couldn't update: the launcher can't write to its folder ({}). Move it to a "
+                     "folder of your own, or download the new version from the releases page.",
+                     {root.string()}));
+        return false;
     }
     const fs::path archive = placement.folder / manifest.archive;
     const fs::path unpacked = placement.folder / "new";
-    if (!download_archive(archive)) return;
+    if (!download_archive(archive)) return false;
 
     set(State::Installing, "Unpacking…");
     std::error_code error;
@@ -106,17 +114,12 @@ void Updater::do_install() {
 
     set(State::Installing, "Putting the new files in place…");
     const std::optional<Placement::Failure> failure = placement.place(files, dropped);
-    if (!failure) {
-        return report([](Status& status) {
-            status.progress = 1;
-            status.state = State::Installed;
-            status.text = "Starting the new version…";
-        });
-    }
+    if (!failure) return true;
     if (failure->lost.empty()) return fail_install(failure->reason);
     set(State::Failed, TrFormat("Couldn't update: {} {} couldn't be put back either: its old file "
                                 "is {}.",
                                 {failure->reason, failure->lost, failure->copy}));
+    return false;
 }
 
 }  // namespace launcher

@@ -64,13 +64,18 @@ void Updater::run(void (Updater::*work)()) {
 
 void Updater::check() {
     if (working.exchange(true)) return;
-    set(State::Checking, "Checking for a new version…");
+    report([](Status& status) {
+        status.of_install = false;
+        status.state = State::Checking;
+        status.text = "Checking for a new version…";
+    });
     run(&Updater::do_check);
 }
 
 void Updater::install() {
     if (status().state != State::Available || working.exchange(true)) return;
     report([](Status& status) {
+        status.of_install = true;
         status.progress = 0;
         status.state = State::Installing;
         status.text = "Downloading…";

@@ -34,6 +34,7 @@ class Updater {
         std::string text = "";     // For the player, in English or translated.
         std::string page = "";     // The address of the release's page; may be empty.
         double progress = 0;       // Of the install, from 0 to 1.
+        bool of_install = false;   // Not of a check.
     };
 
     // The running launcher's folder, program and version, and the repository that its releases are
@@ -72,7 +73,9 @@ class Updater {
     std::string own_path() const;
 
     void do_install();
-    void fail_install(const std::string& reason);
+    bool put_in_place();
+    // Always false.
+    bool fail_install(const std::string& reason);
     bool download_archive(const std::filesystem::path& archive);
 
     std::filesystem::path folder;

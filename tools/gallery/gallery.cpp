@@ -251,7 +251,7 @@ void Gallery::strips() {
          "https://example.org"},
         {State::Installing, "0.5.0", "Downloading 4 MB of 12 MB…", "", 0.35},
         {State::Installed, "0.5.0", "Starting the new version…", "", 1},
-        {State::Failed, "0.5.0", "The download was cut off. Nothing was changed."}};
+        {State::Failed, "0.5.0", "The download was cut off. Nothing was changed.", "", 0, true}};
     const std::vector<launcher::Message> news = {
         {"long",
          "https://example.org",
@@ -267,11 +267,9 @@ void Gallery::strips() {
     next(0);
     for (size_t i = 0; i < std::size(states); ++i) {
         ImGui::PushID(static_cast<int>(i));
-        const launcher::UpdateStrip::Context context = {
+        const launcher::UpdateActions actions = {
             .busy = false, .game_running = i == 0, .check = [] {}, .install = [] {}, .open = open};
-        // Only an install that fails is told.
-        if (states[i].state == State::Failed) update[i].draw(states[2], width, context);
-        next(update[i].draw(states[i], width, context));
+        next(launcher::update_strip(states[i], width, actions));
         ImGui::PopID();
     }
     next(messages[0].draw(news, "en", ini, width, false, open));

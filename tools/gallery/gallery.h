@@ -33,7 +33,6 @@ class Gallery : public launcher::Pages {
     char name[32] = "Ana";
     char address[64] = "";
     char search[64] = "night";
-    launcher::UpdateStrip update[5];
     launcher::MessageStrip messages[2];
     ostrel::Ini ini = ostrel::Ini("");
 };

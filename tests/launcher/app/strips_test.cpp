@@ -1,6 +1,7 @@
 #include "launcher/app/strips.h"
 
 #include <gtest/gtest.h>
+#include <tuple>
 
 #include "launcher/ui/theme.h"
 #include "tests/support/launcher_screen.h"
@@ -13,22 +14,24 @@ using State = launcher::Updater::State;
 constexpr float kWidth = 560;
 
 TEST(Strips, TellOfAnInstallThatFailedButNotOfACheck) {
-    launcher::UpdateStrip strip;
-    const launcher::UpdateStrip::Context context = {
+    const launcher::UpdateActions actions = {
         .busy = false, .game_running = false, .check = [] {}, .install = [] {}, .open = {}};
-    const std::pair<State, bool> states[] = {
-        {State::Idle, false},     {State::Checking, false}, {State::Failed, false},
-        {State::UpToDate, false}, {State::Available, true}, {State::Installing, true},
-        {State::Failed, true},    {State::Failed, true},    {State::Checking, false},
-        {State::Failed, false},   {State::Installed, true}, {State::NotUpdatable, true},
+    const std::tuple<State, bool, bool> states[] = {
+        {State::Idle, false, false},     {State::Checking, false, false},
+        {State::Failed, false, false},   {State::UpToDate, false, false},
+        {State::Available, false, true}, {State::Failed, true, true},
+        {State::Checking, false, false}, {State::Available, false, true},
+        {State::Installing, true, true}, {State::Installed, true, true},
+        {State::Failed, false, false},   {State::NotUpdatable, false, true},
     };
     support::PlayKeys("   ", [&](support::Screen& screen) {
         const auto frame = static_cast<size_t>(screen.frameNumber);
         if (frame >= std::size(states)) return;
-        const auto& [state, shown] = states[frame];
-        strip.draw({.state = state}, kWidth, context);
+        const auto& [state, ofInstall, shown] = states[frame];
+        const launcher::Updater::Status status = {.state = state, .of_install = ofInstall};
+        launcher::update_strip(status, kWidth, actions);
         // The first frame of a strip that slides in has no height yet.
-        EXPECT_EQ(shown, strip.draw({.state = state}, kWidth, context) > 0) << frame;
+        EXPECT_EQ(shown, launcher::update_strip(status, kWidth, actions) > 0) << frame;
         ImGui::Dummy({0, 0});
     });
 }

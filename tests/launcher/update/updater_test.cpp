@@ -143,6 +143,8 @@ TEST_F(UpdaterTest, ChangesNothingWhenAReleaseIsWrong) {
          "Couldn't check for a new version: the download failed (curl 37)."},
         {[&] { Write(server / "releases.json", "<html>"); }, State::Failed,
          "Couldn't check for a new version: GitHub's answer could not be read."},
+        {[&] { Write(server / "releases.json", std::string(launcher::kMostOutput + 1, ' ')); },
+         State::Failed, "Couldn't check for a new version: the download failed (curl 56)."},
         {[&] { Change("releases.json", "file://", "http://"); }, State::Failed,
          "Version 1.1 is out, but its list of files couldn't be downloaded: the file was not "
          "found on the server."},
@@ -177,6 +179,20 @@ TEST_F(UpdaterTest, ChangesNothingWhenAReleaseIsWrong) {
         EXPECT_EQ(wrong.text, status.text);
         EXPECT_EQ(before, Installed());
     }
+}
+
+// However quickly it fails, the player learns of it: the strip asks what the failure is about.
+TEST_F(UpdaterTest, TellsAnInstallFromACheck) {
+    Publish("1.1", {{kLauncher, "two"}});
+    EXPECT_FALSE(After(&Updater::check).of_install);
+    {
+        const launcher::Placement other(root);
+        const Updater::Status status = After(&Updater::install);
+        EXPECT_TRUE(status.of_install);
+        EXPECT_EQ("Couldn't update: another launcher is installing it. Nothing was changed.",
+                  status.text);
+    }
+    EXPECT_FALSE(After(&Updater::check).of_install);
 }
 
 TEST_F(UpdaterTest, ChoosesTheReleaseThatIsMeantForIt) {
