@@ -22,7 +22,9 @@ void GamePage::draw(float width) {
     const bool startable = play_button(app, kGame, width);
     ui::gap(28);
     notice_card(app, kGame, width);
-    update_card(app.news.updater.status(), app.ini, width, true, app.news.actions(app));
+    if (Updater::has_service()) {
+        update_card(app.news.updater.status(), app.ini, width, true, app.news.actions(app));
+    }
     file_card(app, kGame, width);
     display_cards(app, kGame, width);
     board_card(app, kGame, width);

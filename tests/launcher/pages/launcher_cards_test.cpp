@@ -89,7 +89,7 @@ TEST_F(LauncherCards, TheBoardsFeaturesAreOnACardOfTheirOwn) {
 TEST_F(LauncherCards, AReleaseIsInstalledUnlessAGameRuns) {
     using State = launcher::Updater::State;
     std::string done;
-    launcher::UpdateStrip::Context context = {
+    launcher::UpdateActions actions = {
         .busy = false,
         .game_running = false,
         .check = [&] { done += "check "; },
@@ -97,7 +97,7 @@ TEST_F(LauncherCards, AReleaseIsInstalledUnlessAGameRuns) {
         .open = [&](const std::string& address) { done += address + ' '; }};
     launcher::Updater::Status status;
     draw = [&](App& app, float width) {
-        launcher::update_card(status, app.ini, width, false, context);
+        launcher::update_card(status, app.ini, width, false, actions);
     };
     // The button at the right can't be reached while it can't be used.
     struct Case {
@@ -110,7 +110,7 @@ TEST_F(LauncherCards, AReleaseIsInstalledUnlessAGameRuns) {
           Case{State::Available, true, "page page "},
           Case{State::NotUpdatable, false, "page page "}}) {
         status = {.state = state, .version = "9", .page = "page"};
-        context.game_running = running;
+        actions.game_running = running;
         done.clear();
         Press(state == State::Idle ? "  de" : "  dere");
         EXPECT_EQ(wanted, done);
