@@ -226,8 +226,8 @@ static u32 ChooseAttack(const union Fighter* fighter, const union Fighter* other
         move = low ? LOW_KICK : ahead ? ROUND_KICK : SIDE_KICK;
     } else if (pressed & PUNCH) {
         move = low ? LOW_JAB : ahead ? ELBOW : JAB;
-    } else if (pressed & UPWARD) {
-        move = JUMP;
+    } else if (Holds(fighter, UPWARD)) {
+        move = JUMP;  // Again and again, while it is held.
     }
     return move ? (u32)(BEGIN_MOVE << 24 | move) : 0;
 }

@@ -67,6 +67,9 @@ void FollowMove(TrackedMove& move, uint32_t flags, uint16_t gameFrame) {
         EndMove(move);
         return;
     }
+    // A hit holds both fighters for a moment, which is no part of the move.
+    const bool isHeld = move.frames != 0 && gameFrame == move.gameFrame;
+    if (isHeld && Ram8(trevask::kThrowsWait) != 0) return;
     ++move.frames;
     move.gameFrame = gameFrame;
     if (!(flags & Fighter::kAttacking)) return;

@@ -108,6 +108,21 @@ TEST_F(TrainingMoves, AreMeasuredAndWrittenDown) {
     EXPECT_EQ(ostrel::ReadTextFile(path), table);
 }
 
+TEST_F(TrainingMoves, TakeNoLongerForWhatHoldsTheFight) {
+    Play(0x10, kPunch, {{3, kStarts, 0}, {2, kHits, 0}});
+    guest.Write8(trevask::kThrowsWait, 3);
+    for (int i = 0; i < 3; ++i) Step();
+    guest.Write8(trevask::kThrowsWait, 0);
+    SetMove(0, 0x10, 5);
+    SetFlags(0, kBusy);
+    Step();
+    Step();
+    SetFlags(0, 0);
+    Step();
+    EXPECT_EQ(g_saved.moves[0].lastActive, 5);
+    EXPECT_EQ(g_saved.moves[0].total, 7) << "a frame that lasts is one that the move has";
+}
+
 TEST_F(TrainingMoves, HitsInARowAddUp) {
     SetFlags(1, kHitStun);
     Damage(1, 10);

@@ -1,0 +1,55 @@
+#include <filesystem>
+#include <gtest/gtest.h>
+
+#include "common/files.h"
+#include "common/text.h"
+#include "tests/support/program_run.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+constexpr char kDisc[] = KORVANE_GUEST_DIR "/../duel.cue";
+
+// A player chooses training and his fighter, then comes near and attacks again and again.
+std::string Practice() {
+    constexpr int kStart = 0x0800, kDown = 0x2000, kRight = 0x8000;
+    constexpr int kPunch = 0x0100, kKick = 0x0200, kThrow = 0x0040;
+    std::string movie;
+    const auto press = [&movie](int frame, int buttons, int frames = 4) {
+        movie += ostrel::Format("%d %04X 0000\n%d 0000 0000\n", frame, buttons, frame + frames);
+    };
+    press(200, kStart);
+    press(240, kDown);
+    press(256, kDown);
+    press(280, kStart);
+    press(340, kStart);
+    int frame = 450;
+    for (const int attack : {kPunch, kKick, kDown | kKick, kThrow}) {
+        press(frame, kRight, 45);
+        press(frame + 50, attack);
+        frame += 200;
+    }
+    return movie;
+}
+
+// The moves' own numbers stand in duel/moves.c: a jab hits from its 8th frame to its 10th, and
+// leaves the fighter free in the 20th.
+TEST(Practice, MeasuresMovesAsTheGameHasThem) {
+    if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
+    const support::TemporaryFolder folder;
+    ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", Practice()));
+    const std::string options = ostrel::Format(
+        "--headless --frames 1400 --disc '%s' --movie '%s' --features "
+        "move_log,gauge_refill,dummy_guard",
+        kDisc, (folder / "movie").c_str());
+    support::RunKorvane(options, "KR_MOVES_DIR=" + std::string(folder / ""));
+    EXPECT_EQ(ostrel::ReadTextFile(folder / "frame_data.csv"),
+              "player,character,input,move,kind,level,start,active,recovery,result,advantage,"
+              "damage,armour_damage\n"
+              "1,vesna,P,010,attack,HIGH,8,3,9,guard,2,0,0\n"
+              "1,vesna,K,014,attack,MID,14,4,17,guard,-7,0,0\n"
+              "1,vesna,2K,016,attack,LOW,13,4,16,hit,0,16,16\n"
+              "1,vesna,GP,01A,throw,,,,73,throw,54,48,0\n");
+}
+
+}  // namespace
