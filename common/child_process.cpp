@@ -175,7 +175,7 @@ std::filesystem::path curl_program() {
 }
 
 HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
-                    std::string_view input, size_t most) {
+                    std::string_view input, size_t most, const std::function<bool()>& go_on) {
     std::string configuration;
     if (input.empty()) {
         arguments.insert(arguments.end(), {"--config", "-"});
@@ -185,13 +185,14 @@ HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
         arguments.push_back(url);
     }
     std::string output;
-    if (run_program(curl_program(), arguments, &output, input, most) != 0) return {};
+    if (run_program(curl_program(), arguments, &output, input, most, go_on) != 0) return {};
     const size_t line = output.rfind('\n');
     if (line == std::string::npos) return {};
     HttpAnswer answer;
     std::from_chars(output.data() + line + 1, output.data() + output.size(), answer.status);
     output.resize(line);
     answer.body = std::move(output);
+    answer.complete = true;
     return answer;
 }
 

@@ -32,13 +32,15 @@ std::filesystem::path curl_program();
 struct HttpAnswer {
     int status = 0;  // 0: there was no answer.
     std::string body;
+    bool complete = false;  // It came whole. Files have no status, but may have this.
 };
 
 // Runs curl, which is asked to write a line with the answer's status behind its body. The address
 // shows in the list of processes only when there is an input as well: a secret may stand in either.
-// An answer of more than `most` bytes counts as none.
-HttpAnswer run_curl(std::vector<std::string> arguments, const std::string& url,
-                    std::string_view input = {}, size_t most = kMostOutput);
+// An answer of more than `most` bytes counts as none, as does one that may not go on.
+HttpAnswer run_curl(
+    std::vector<std::string> arguments, const std::string& url, std::string_view input = {},
+    size_t most = kMostOutput, const std::function<bool()>& go_on = [] { return true; });
 
 // A program that runs beside this one, with its own folder and log.
 class GameProcess {

@@ -10,6 +10,11 @@
 
 namespace port {
 
+bool PngSize(std::span<const uint8_t> png, int& width, int& height) {
+    return stbi_info_from_memory(png.data(), static_cast<int>(png.size()), &width, &height,
+                                 nullptr) != 0;
+}
+
 std::vector<uint32_t> DecodePng(std::span<const uint8_t> png, int& width, int& height) {
     constexpr int kRgba = 4;
     uint8_t* const bytes = stbi_load_from_memory(png.data(), static_cast<int>(png.size()), &width,

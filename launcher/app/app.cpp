@@ -17,6 +17,7 @@
 #include "launcher/core/login_start.h"
 #include "launcher/core/pad_mapping.h"
 #include "launcher/host/host.h"
+#include "launcher/library/library.h"
 #include "launcher/ui/theme.h"
 
 namespace {
@@ -66,7 +67,8 @@ void wake_window() {
 
 }  // namespace launcher
 
-App::App(SDL_Window* window, std::vector<launcher::Target> targets)
+App::App(SDL_Window* window, std::vector<launcher::Target> targets,
+         const launcher::Collection* collection)
     : window(window),
       description(*targets.front().description),
       ini(launcher::home_folder() / "launcher.ini"),
@@ -87,6 +89,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets)
         const std::string file = launcher::game_file(ini, slot->target);
         if (!file.empty()) slot->disc.take(file);
     }
+    if (collection != nullptr) library = std::make_unique<launcher::Library>(*this, *collection);
     pages = launcher::make_pages(*this);
 }
 
@@ -108,6 +111,12 @@ bool App::full_screen() const {
     return (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
 }
 
+const std::string& App::title() const {
+    return library != nullptr ? library->collection.title : slots.front()->target.title;
+}
+
+bool App::in_front() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0; }
+
 void App::open_address(const std::string& address) const {
     if (interactive()) launcher::host().open_address(address);
 }
@@ -118,14 +127,17 @@ int App::place_of(PageKind kind) const {
 }
 
 bool App::busy() const {
-    return news.busy() || std::ranges::any_of(pages, &launcher::Page::busy) ||
+    return news.busy() || (library != nullptr && library->busy()) ||
+           std::ranges::any_of(pages, &launcher::Page::busy) ||
            std::ranges::any_of(slots, [](const auto& slot) { return slot->disc.checking(); });
 }
 
-bool App::ready_for_keys() const { return !busy() && !any_running(); }
+bool App::ready_for_keys() const { return !busy() && (library != nullptr || !any_running()); }
 
 bool App::navigation_paused() const {
-    return navigation.holding() || any_running() ||
+    // With several games, one may run while the player looks for the next.
+    const bool playing = any_running() && (library == nullptr || (interactive() && !in_front()));
+    return navigation.holding() || playing ||
            std::ranges::any_of(pages, &launcher::Page::holds_navigation);
 }
 

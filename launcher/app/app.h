@@ -20,11 +20,18 @@
 
 struct SDL_Window;
 
+namespace launcher {
+struct Collection;
+class Library;
+}  // namespace launcher
+
 class App : public launcher::Pages {
   public:
     using Slot = launcher::Slot;
 
-    App(SDL_Window* window, std::vector<launcher::Target> targets);
+    // A launcher of several games has a collection, which outlives it.
+    App(SDL_Window* window, std::vector<launcher::Target> targets,
+        const launcher::Collection* collection = nullptr);
     ~App() override;
 
     // For the window.
@@ -43,6 +50,7 @@ class App : public launcher::Pages {
     const launcher::Description& description;  // Of the first game.
     ostrel::Ini ini;                           // The launcher's own, for all games.
     std::vector<std::unique_ptr<Slot>> slots;
+    std::unique_ptr<launcher::Library> library;  // Null without a collection.
     launcher::Navigation navigation;
     launcher::PowerButtons power;
     launcher::FileChooser chooser;
@@ -55,12 +63,13 @@ class App : public launcher::Pages {
     // outside of it.
     bool interactive() const { return shown; }
     bool full_screen() const;
+    bool in_front() const;
     // In the browser or the file manager, for a person.
     void open_address(const std::string& address) const;
 
     // The place of a page among the tabs, for page_index; 0 when there is none.
     int place_of(launcher::PageKind kind) const;
-    const launcher::Page& page(int place) const { return *pages[static_cast<size_t>(place)]; }
+    launcher::Page& page(int place) const { return *pages[static_cast<size_t>(place)]; }
     // A key or button was used for something else than to move about: until it is let go, it
     // doesn't.
     void refocus_after_input() { navigation.hold(true); }
@@ -70,6 +79,11 @@ class App : public launcher::Pages {
     void clear_game_file(size_t slot);
 
     bool any_running() const;
+    // Another game that is in a match; a computer plays one at a time.
+    const Slot* online_elsewhere(size_t slot) const;
+    std::vector<launcher::Target> targets() const;
+    // What the launcher is called: after its game, or its collection.
+    const std::string& title() const;
     // Starts the game with these arguments behind its usual ones. What comes of it is in the slot.
     void play(size_t slot, const std::vector<std::string>& extra = {}, bool at_start = false);
 

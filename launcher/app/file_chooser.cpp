@@ -9,6 +9,7 @@
 #include "launcher/app/app.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/host/host.h"
+#include "launcher/library/library.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/rows.h"
@@ -38,6 +39,15 @@ fs::path HomeFolder() {
 
 void FileChooser::choose(size_t slot, const FolderSetting* setting) {
     asked = {slot, setting};
+    ask();
+}
+
+void FileChooser::choose_games_folder() {
+    asked = {.games = true};
+    ask();
+}
+
+void FileChooser::ask() {
     if (ui::gamepad_in_use()) {
         open_browser();
     } else if (app.interactive()) {
@@ -46,6 +56,7 @@ void FileChooser::choose(size_t slot, const FolderSetting* setting) {
 }
 
 std::string FileChooser::current() const {
+    if (asked.games) return "";
     const App::Slot& game = *app.slots[asked.slot];
     if (asked.setting != nullptr) return app.ini.get(game.target.game_section, asked.setting->key);
     return game.disc.path();
@@ -53,7 +64,7 @@ std::string FileChooser::current() const {
 
 void FileChooser::ask_system() {
     const std::string path = current();
-    const bool folder = asked.setting != nullptr;
+    const bool folder = asked.folder();
     const SDL_DialogFileFilter& filter = app.slots[asked.slot]->description().file_filter;
     host().ask_for_path({app.window, folder ? nullptr : &filter,
                          folder ? path : fs::path(path).parent_path().string()},
@@ -81,6 +92,7 @@ void FileChooser::step() {
 }
 
 void FileChooser::take(const fs::path& path) {
+    if (asked.games) return app.library->look_in(path);
     if (asked.setting == nullptr) return app.use_game_file(asked.slot, path);
     change_setting(app.ini, app.slots[asked.slot]->target.game_section, asked.setting->key,
                    path.string());
@@ -88,7 +100,7 @@ void FileChooser::take(const fs::path& path) {
 
 void FileChooser::open_browser() {
     fs::path start = current();
-    if (asked.setting == nullptr || !IsFolder(start)) {
+    if (!asked.folder() || !IsFolder(start)) {
         start = fs::path(app.slots[asked.slot]->disc.path()).parent_path();
     }
     open_folder(IsFolder(start) ? start : HomeFolder());
@@ -120,8 +132,10 @@ void FileChooser::draw() {
 
     const float width = size.x - 2 * px(kMargin);
     const ui::Palette& look = ui::palette();
-    ui::text(asked.setting != nullptr ? "Choose the folder" : "Choose the file", Font::Semibold, 17,
-             look.text);
+    ui::text(asked.games      ? "Choose the folder your games are in"
+             : asked.folder() ? "Choose the folder"
+                              : "Choose the file",
+             Font::Semibold, 17, look.text);
     ui::gap(4);
     ui::text(ui::fit_start(folder.string(), Font::Regular, 12.5f, width).c_str(), Font::Regular,
              12.5f, look.muted);
@@ -167,7 +181,7 @@ void FileChooser::draw_list(float width) {
     ImGui::EndChild();
 
     if (!next.empty()) open_folder(next);
-    if (!chosen.empty() && asked.setting == nullptr) {
+    if (!chosen.empty() && !asked.folder()) {
         take(chosen);
         ImGui::CloseCurrentPopup();
     }
@@ -177,7 +191,7 @@ bool FileChooser::draw_buttons() {
     bool done = ui::button("Cancel", ui::Kind::Secondary, 110);
     done |=
         ImGui::IsKeyPressed(ImGuiKey_Escape, false) || ImGui::IsKeyPressed(ui::cancel_key(), false);
-    if (asked.setting == nullptr) return done;
+    if (!asked.folder()) return done;
     ImGui::SameLine(0, px(10));
     if (!ui::button("Use this folder", ui::Kind::Primary, 160)) return done;
     take(folder);

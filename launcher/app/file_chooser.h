@@ -23,6 +23,8 @@ class FileChooser {
 
     // The game's file or, with a setting of its description, that folder.
     void choose(size_t slot, const FolderSetting* setting = nullptr);
+    // A folder in which to look for games.
+    void choose_games_folder();
     // Once a frame: takes over what the dialog answered.
     void step();
     // Once a frame: the launcher's own window, if it is open.
@@ -32,6 +34,9 @@ class FileChooser {
     struct Question {
         size_t slot = 0;
         const FolderSetting* setting = nullptr;
+        bool games = false;  // All that are there.
+
+        bool folder() const { return setting != nullptr || games; }
     };
     // Dialogs may answer when the launcher is gone, so they share this.
     struct Answers {
@@ -41,6 +46,7 @@ class FileChooser {
         std::optional<std::string> path;  // None: there was no dialog.
     };
 
+    void ask();
     void ask_system();
     void open_browser();
     void open_folder(const std::filesystem::path& path);

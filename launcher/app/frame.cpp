@@ -7,6 +7,7 @@
 #include "launcher/app/app.h"
 #include "launcher/app/top_bar.h"
 #include "launcher/core/menu_settings.h"
+#include "launcher/library/library.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/text.h"
 #include "launcher/ui/theme.h"
@@ -18,6 +19,7 @@ void App::frame() {
     for (const auto& slot : slots) {
         if (slot->was_running && !slot->process.running()) settle(*slot);
     }
+    if (library != nullptr) library->follow();
     game_at_start.step(*this);
     news.follow(*this);
     ImGui::GetIO().ConfigNavSwapGamepadButtons = launcher::menu_confirm_east(ini);
@@ -64,9 +66,11 @@ void App::draw_page(ImVec2 size) {
         const float moved = stick * px(1100) * ImGui::GetIO().DeltaTime;
         ImGui::SetScrollY(std::clamp(ImGui::GetScrollY() + moved, 0.0f, ImGui::GetScrollMaxY()));
     }
-    pages[static_cast<size_t>(page_index)]->draw(std::min(px(720), size.x - 2 * margin.x));
+    launcher::Page& page = *pages[static_cast<size_t>(page_index)];
+    const float room = size.x - 2 * margin.x;
+    page.draw(page.fills_window() ? room : std::min(px(720), room));
     chooser.draw();
-    ui::gap(40);
+    if (!page.fills_window()) ui::gap(40);
     ImGui::PopItemFlag();
     ImGui::EndChild();
     ImGui::PopItemFlag();

@@ -11,6 +11,20 @@ bool App::any_running() const {
     return std::ranges::any_of(slots, [](const auto& slot) { return slot->process.running(); });
 }
 
+const App::Slot* App::online_elsewhere(size_t index) const {
+    const auto match = std::ranges::find_if(slots, [&](const auto& slot) {
+        return slot != slots[index] && slot->process.running() &&
+               slot->online_role != Slot::Role::Alone;
+    });
+    return match == slots.end() ? nullptr : match->get();
+}
+
+std::vector<launcher::Target> App::targets() const {
+    std::vector<launcher::Target> targets;
+    for (const auto& slot : slots) targets.push_back(slot->target);
+    return targets;
+}
+
 void App::play(size_t index, const std::vector<std::string>& extra, bool at_start) {
     Slot& slot = *slots[index];
     if (slot.process.running()) return;
@@ -21,6 +35,11 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
     slot.online_role = begins(online.host_option)   ? Slot::Role::Hosts
                        : begins(online.join_option) ? Slot::Role::Joins
                                                     : Slot::Role::Alone;
+    const Slot* const match = online_elsewhere(index);
+    if (match != nullptr && slot.online_role != Slot::Role::Alone) {
+        slot.play_message = match->online_busy();
+        return;
+    }
     if (news.installing()) {
         slot.play_message = "The update is being installed: the games start again after it.";
         return;
@@ -30,7 +49,8 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
     slot.exit_code = 0;
     launcher::Target target = slot.target;
     target.at_start = at_start;
-    slot.was_running = launcher::start_game(slot.process, ini, target, extra, slot.play_message);
+    slot.was_running =
+        launcher::start_game(slot.process, ini, target, extra, slot.play_message, targets());
 }
 
 void App::settle(Slot& slot) {

@@ -1,6 +1,5 @@
 #include "launcher/app/navigation.h"
 
-#include <SDL3/SDL_video.h>
 #include <algorithm>
 #include <imgui_internal.h>
 #include <utility>
@@ -29,8 +28,7 @@ bool Pressed(std::initializer_list<ImGuiKey> keys, bool repeat) {
 
 // A window that isn't in front doesn't learn of gamepads: a button held as it comes back counts.
 bool Navigation::released(const App& app) const {
-    const bool inFront = SDL_GetWindowFlags(app.window) & SDL_WINDOW_INPUT_FOCUS;
-    return !PadHeld() && (inFront || !app.interactive());
+    return !PadHeld() && (app.in_front() || !app.interactive());
 }
 
 void Navigation::hold(bool show) {
@@ -52,11 +50,7 @@ void Navigation::step(App& app) {
     }
     const bool stuck = left_probe != 0 && left_probe == focus;
     left_probe = 0;
-    page_top = false;
-    if (ImGui::GetIO().WantTextInput || app.navigation_paused() || app.any_running() ||
-        popup_open) {
-        return;
-    }
+    if (ImGui::GetIO().WantTextInput || app.navigation_paused() || popup_open) return;
     if (stuck) focus_tab = true;
     if (ui::focus_shown() &&
         Pressed({ImGuiKey_LeftArrow, ImGuiKey_GamepadDpadLeft, ImGuiKey_GamepadLStickLeft}, true)) {
@@ -64,7 +58,9 @@ void Navigation::step(App& app) {
         ui::request_frames(3);
     }
     if (menu_tabs(app.ini)) change_page(app);
-    if (Pressed({ImGuiKey_Escape, ui::cancel_key()}, false)) focus_tab = true;
+    if (Pressed({ImGuiKey_Escape, ui::cancel_key()}, false)) {
+        focus_tab = !ui::focus_shown() || !app.page(app.page_index).go_back();
+    }
 }
 
 void Navigation::change_page(App& app) {

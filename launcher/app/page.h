@@ -11,7 +11,7 @@ namespace launcher {
 
 struct Slot;
 
-enum class PageKind : uint8_t { Game, Online, Settings, Controllers, Own };
+enum class PageKind : uint8_t { Game, Online, Settings, Controllers, Own, Library, Multi, Tools };
 
 class Page {
   public:
@@ -22,6 +22,11 @@ class Page {
     virtual const char* title() const = 0;
     // Every frame in which it is shown, at the cursor; `width` is that of its column, in pixels.
     virtual void draw(float width) = 0;
+
+    // It wants all of the window, not a column that is easy to read.
+    virtual bool fills_window() const { return false; }
+    // The player goes back. False when the page has nowhere to go: then the tabs take the focus.
+    virtual bool go_back() { return false; }
 
     // The rest is asked of every page, whether it is shown or not.
 

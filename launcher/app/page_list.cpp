@@ -4,6 +4,7 @@
 
 #include "launcher/app/app.h"
 #include "launcher/controllers/controllers_page.h"
+#include "launcher/library/library_page.h"
 #include "launcher/online/online_page.h"
 #include "launcher/pages/features_page.h"
 #include "launcher/pages/game_page.h"
@@ -34,10 +35,13 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
             pages.push_back(std::make_unique<DescribedPage>(page));
         }
     };
+    if (app.library != nullptr) pages.push_back(std::make_unique<LibraryPage>(app));
     if (!app.description.pages_after) addDescribed();
-    if (app.description.takes_file) pages.push_back(std::make_unique<GamePage>(app));
+    const bool alone = app.library == nullptr;
+    if (alone && app.description.takes_file) pages.push_back(std::make_unique<GamePage>(app));
     const Online& online = app.description.online_options;
-    if (app.description.online && online.host_option != nullptr && online.join_option != nullptr) {
+    if (alone && app.description.online && online.host_option != nullptr &&
+        online.join_option != nullptr) {
         pages.push_back(std::make_unique<OnlinePage>(app));
     }
     if (app.description.pages_after) addDescribed();

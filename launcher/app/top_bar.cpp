@@ -41,7 +41,7 @@ float DrawTitle(const App& app, ImVec2 corner, float width) {
                                              centre + half);
         left = px(18 + 40 + 12);
     }
-    const std::string& title = app.slots.front()->target.title;
+    const std::string& title = app.title();
     ImGui::SetCursorScreenPos(corner + ImVec2(left, px(13)));
     ui::text(title.c_str(), Font::Semibold, 16, look.text);
     ImGui::SetCursorScreenPos(corner + ImVec2(left, px(34)));

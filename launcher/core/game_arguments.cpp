@@ -14,8 +14,8 @@
 namespace launcher {
 namespace {
 
-std::string FileOf(const ostrel::Ini& ini, std::string_view id) {
-    for (const Target& target : all_launches()) {
+std::string FileOf(const ostrel::Ini& ini, const std::vector<Target>& games, std::string_view id) {
+    for (const Target& target : games) {
         if (target.id == id) return game_file(ini, target);
     }
     return "";
@@ -68,7 +68,8 @@ bool toggle_on(const ostrel::Ini& ini, const Target& target, std::string_view ke
     return on && (toggle->needs == nullptr || toggle_on(ini, target, toggle->needs));
 }
 
-std::vector<std::string> arguments_for(const ostrel::Ini& ini, const Target& target) {
+std::vector<std::string> arguments_for(const ostrel::Ini& ini, const Target& target,
+                                       const std::vector<Target>& games) {
     const Description& description = *target.description;
     const std::string& section = target.game_section;
     std::vector<std::string> arguments = description.launch_arguments({
@@ -76,7 +77,7 @@ std::vector<std::string> arguments_for(const ostrel::Ini& ini, const Target& tar
         .version = ini.get(section, description.file_key + std::string("_version")),
         .folder = target.folder,
         .setting_on = [&](const char* key) { return toggle_on(ini, target, key); },
-        .file_of = [&](const char* id) { return FileOf(ini, id); },
+        .file_of = [&](const char* id) { return FileOf(ini, games, id); },
     });
     if (description.mute_option != nullptr && ini.get("audio", "muted") == "1") {
         arguments.emplace_back(description.mute_option);

@@ -13,15 +13,24 @@
 namespace launcher {
 
 struct Target {
-    const Description* description;
-    std::string id;
-    std::string title;
-    std::string program_name;
+    const Description* description = nullptr;
+    std::string id = "";
+    std::string title = "";
+    std::string program_name = "";
     // Where the launcher's settings have the game's disc, and its display switches.
-    std::string game_section;
-    std::string display_section;
-    std::filesystem::path folder;
+    std::string game_section = "";
+    std::string display_section = "";
+    std::filesystem::path folder = {};
     bool at_start = false;  // The launcher starts it by itself as it opens.
+
+    // What tells the games of a collection apart; the rest is empty.
+    std::string series = "";
+    std::string release = "";   // A date that begins with the year.
+    std::string hardware = "";  // The board that the game ran on.
+    std::string mod_of = "";    // The id of the game that this is a mod of, or another version.
+    bool is_version = false;
+    std::string author = "", patch_link = "";
+    std::string covers = "";  // Names on the covers' server, or addresses, between "||".
 };
 
 // This launcher has one.
@@ -35,8 +44,9 @@ std::filesystem::path program_path(const std::string& program_name);
 std::string toggle_section(const Target& target, const Toggle& toggle);
 bool toggle_on(const ostrel::Ini& ini, const Target& target, std::string_view key);
 
-// All by the launcher's settings.
-std::vector<std::string> arguments_for(const ostrel::Ini& ini, const Target& target);
+// All by the launcher's settings. `games` are those that the launcher serves.
+std::vector<std::string> arguments_for(const ostrel::Ini& ini, const Target& target,
+                                       const std::vector<Target>& games = all_launches());
 GameProcess::Environment environment_for(const ostrel::Ini& ini, const Target& target);
 
 }  // namespace launcher

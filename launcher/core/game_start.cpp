@@ -9,7 +9,8 @@
 namespace launcher {
 
 bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& target,
-                const std::vector<std::string>& extra, std::string& error) {
+                const std::vector<std::string>& extra, std::string& error,
+                const std::vector<Target>& games) {
     std::error_code ignored;
     if (target.description->saves_in_folder) {
         std::filesystem::create_directories(target.folder / "saves", ignored);
@@ -21,7 +22,7 @@ bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& targ
     // What an earlier run asked for, and nobody carried out, is no longer wanted.
     take_power_request(ini.path.parent_path());
 
-    std::vector<std::string> arguments = arguments_for(ini, target);
+    std::vector<std::string> arguments = arguments_for(ini, target, games);
     arguments.insert(arguments.end(), extra.begin(), extra.end());
     return process.start(program_path(target.program_name), arguments, target.folder, error,
                          run_log(target.folder), environment_for(ini, target));

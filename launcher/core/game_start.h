@@ -8,8 +8,10 @@
 
 namespace launcher {
 
-// `extra` follows the arguments that the settings give. On failure `error` says why.
+// `extra` follows the arguments that the settings give, `games` are those that the launcher serves.
+// On failure `error` says why.
 bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& target,
-                const std::vector<std::string>& extra, std::string& error);
+                const std::vector<std::string>& extra, std::string& error,
+                const std::vector<Target>& games = all_launches());
 
 }  // namespace launcher

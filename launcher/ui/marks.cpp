@@ -31,6 +31,23 @@ void chevron(ImVec2 centre, float size, ImU32 colour, bool down) {
     ImGui::GetWindowDrawList()->AddPolyline(points, 3, colour, 0, px(1.6f));
 }
 
+void star(ImVec2 centre, float radius, ImU32 colour, bool filled) {
+    constexpr int kPoints = 10;
+    constexpr float kInner = 0.45f;
+    ImVec2 points[kPoints];
+    for (int i = 0; i < kPoints; ++i) {
+        const float angle = static_cast<float>(i) * 2 * IM_PI / kPoints;
+        const float reach = i % 2 == 0 ? radius : kInner * radius;
+        points[i] = centre + ImVec2(std::sin(angle), -std::cos(angle)) * reach;
+    }
+    ImDrawList* const list = ImGui::GetWindowDrawList();
+    if (filled) {
+        list->AddConcavePolyFilled(points, kPoints, colour);
+    } else {
+        list->AddPolyline(points, kPoints, colour, ImDrawFlags_Closed, 1.5f);
+    }
+}
+
 void spinner(ImVec2 centre, float radius, ImU32 colour) {
     constexpr float kTurnsPerSecond = 5.5f, kArc = 4.2f;  // radians
     const auto angle = static_cast<float>(std::fmod(ImGui::GetTime() * kTurnsPerSecond, 2 * M_PI));

@@ -9,6 +9,8 @@ namespace ui {
 void check_mark(ImVec2 centre, float size, ImU32 colour);
 void cross_mark(ImVec2 centre, float size, ImU32 colour);
 void chevron(ImVec2 centre, float size, ImU32 colour, bool down);
+// Its first point is straight up.
+void star(ImVec2 centre, float radius, ImU32 colour, bool filled);
 // Keeps the window drawing while it is there.
 void spinner(ImVec2 centre, float radius, ImU32 colour);
 

@@ -2,36 +2,34 @@
 
 #include <algorithm>
 #include <string>
-#include <vector>
+#include <utility>
 
 #include "common/png.h"
 
 namespace ui {
 namespace {
 
-struct Picture {
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels;  // Red in the low byte, then green, blue and alpha.
-};
-
 // Each pixel is the average of those that it covers, by their opacity.
 uint32_t Average(const Picture& picture, int left, int right, int top, int bottom) {
-    uint32_t sums[4] = {};
+    uint64_t sums[4] = {};  // A pixel may cover a large picture.
     for (int y = top; y < bottom; ++y) {
         for (int x = left; x < right; ++x) {
             const uint32_t pixel = picture.pixels[static_cast<size_t>(y * picture.width + x)];
-            const uint32_t alpha = pixel >> 24;
+            const uint64_t alpha = pixel >> 24;
             for (int i = 0; i < 3; ++i) sums[i] += (pixel >> (8 * i) & 0xFF) * alpha;
             sums[3] += alpha;
         }
     }
-    const uint32_t alpha = sums[3];
+    const uint64_t alpha = sums[3];
     if (alpha == 0) return 0;
-    const uint32_t count = static_cast<uint32_t>((right - left) * (bottom - top));
-    return sums[0] / alpha | sums[1] / alpha << 8 | sums[2] / alpha << 16 | alpha / count << 24;
+    const auto count = static_cast<uint64_t>((right - left) * (bottom - top));
+    return static_cast<uint32_t>(sums[0] / alpha | sums[1] / alpha << 8 | sums[2] / alpha << 16 |
+                                 alpha / count << 24);
 }
 
-Picture Shrunk(const Picture& picture, int longest) {
+}  // namespace
+
+Picture shrunk(Picture picture, int longest) {
     const int side = std::max(picture.width, picture.height);
     if (longest <= 0 || side <= longest) return picture;
     Picture small;
@@ -47,20 +45,15 @@ Picture Shrunk(const Picture& picture, int longest) {
     return small;
 }
 
-SDL_Texture* MakeTexture(SDL_Renderer* renderer, std::span<const uint8_t> png, int longest) {
-    Picture whole;
-    whole.pixels = port::DecodePng(png, whole.width, whole.height);
-    if (whole.pixels.empty()) return nullptr;
-    const auto [width, height, pixels] = Shrunk(whole, longest);
-    SDL_Texture* const texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32,
-                                                   SDL_TEXTUREACCESS_STATIC, width, height);
+SDL_Texture* make_texture(SDL_Renderer* renderer, const Picture& picture) {
+    if (renderer == nullptr || picture.pixels.empty()) return nullptr;
+    SDL_Texture* const texture = SDL_CreateTexture(
+        renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, picture.width, picture.height);
     if (texture == nullptr) return nullptr;
-    SDL_UpdateTexture(texture, nullptr, pixels.data(), width * 4);
+    SDL_UpdateTexture(texture, nullptr, picture.pixels.data(), picture.width * 4);
     SDL_SetTextureScaleMode(texture, SDL_SCALEMODE_LINEAR);
     return texture;
 }
-
-}  // namespace
 
 SDL_Texture* png_texture(SDL_Renderer* renderer, const char* name, std::span<const uint8_t> png,
                          int longest) {
@@ -70,7 +63,10 @@ SDL_Texture* png_texture(SDL_Renderer* renderer, const char* name, std::span<con
     const SDL_PropertiesID properties = SDL_GetRendererProperties(renderer);
     if (!SDL_GetBooleanProperty(properties, tried.c_str(), false)) {
         SDL_SetBooleanProperty(properties, tried.c_str(), true);
-        SDL_SetPointerProperty(properties, kept.c_str(), MakeTexture(renderer, png, longest));
+        Picture picture;
+        picture.pixels = port::DecodePng(png, picture.width, picture.height);
+        SDL_SetPointerProperty(properties, kept.c_str(),
+                               make_texture(renderer, shrunk(std::move(picture), longest)));
     }
     return static_cast<SDL_Texture*>(SDL_GetPointerProperty(properties, kept.c_str(), nullptr));
 }

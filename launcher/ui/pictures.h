@@ -3,8 +3,19 @@
 #include <SDL3/SDL_render.h>
 #include <cstdint>
 #include <span>
+#include <vector>
 
 namespace ui {
+
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<uint32_t> pixels;  // Red in the low byte, then green, blue and alpha.
+};
+
+// The longer side at most that many pixels. Each pixel is the average of those that it covers.
+Picture shrunk(Picture picture, int longest);
+// Null when there is no renderer or nothing in the picture. The caller's to destroy.
+SDL_Texture* make_texture(SDL_Renderer* renderer, const Picture& picture);
 
 // Made once under each name; the renderer keeps it as long as it lives. Null when there is no
 // renderer or no such picture. With a length in pixels, the longer side is shrunk to that:

@@ -63,8 +63,9 @@ bool ReadsAsText(const std::string& text) {
 
 TEST(LauncherTexts, AreTranslated) {
     // Boxes that come before there is a language, what only systems read, and what helpers do.
-    const std::set<std::string> leftOut = {"folders.cpp",  "login_start.cpp",   "manifest.cpp",
-                                           "messages.cpp", "play_directly.cpp", "run_report.cpp"};
+    const std::set<std::string> leftOut = {"collection.cpp", "folders.cpp",  "login_start.cpp",
+                                           "manifest.cpp",   "messages.cpp", "play_directly.cpp",
+                                           "run_report.cpp"};
     const std::set<std::string> notShown = {
         "Korvane", "Joystick", "Casual", "SEGA SEGASATURN ",
         "ostrel stop: ", "No supported SDL_GPU backend found", "drawing in software",
@@ -78,7 +79,7 @@ TEST(LauncherTexts, AreTranslated) {
     std::vector<fs::path> files = {root / "common" / "control_bindings.cpp"};
     std::error_code missing;
     for (const char* const folder :
-         {"core", "ui", "app", "pages", "controllers", "online", "update"}) {
+         {"core", "ui", "app", "pages", "controllers", "online", "update", "library"}) {
         for (const auto& file : fs::directory_iterator(root / "launcher" / folder, missing)) {
             if (!leftOut.contains(file.path().filename())) files.push_back(file.path());
         }

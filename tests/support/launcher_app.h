@@ -34,7 +34,7 @@ class LauncherApp : public LauncherHost {
         line.screenshot = folder / "picture";
         line.width = width;
         EXPECT_EQ(0, launcher::run_window(line, [&](SDL_Window* window) {
-                      auto app = std::make_unique<Watched>(window, targets, look, goes_on);
+                      auto app = std::make_unique<Watched>(window, *this, look);
                       if (interactive) app->set_interactive();
                       return app;
                   }));
@@ -42,6 +42,7 @@ class LauncherApp : public LauncherHost {
     }
 
     std::vector<launcher::Target> targets = launcher::all_launches();
+    const launcher::Collection* collection = nullptr;
     bool interactive = false;
     int width = 980;
     // Keeps the window open when the keys are played.
@@ -50,9 +51,10 @@ class LauncherApp : public LauncherHost {
   private:
     class Watched : public App {
       public:
-        Watched(SDL_Window* window, std::vector<launcher::Target> targets,
-                std::function<void(App&)> look, std::function<bool()> goes_on)
-            : App(window, std::move(targets)), look(std::move(look)), goes_on(std::move(goes_on)) {}
+        Watched(SDL_Window* window, const LauncherApp& test, std::function<void(App&)> look)
+            : App(window, test.targets, test.collection),
+              look(std::move(look)),
+              goes_on(test.goes_on) {}
         // The window stays until a game that runs has ended, and the launcher has seen it.
         bool busy() const override {
             return App::busy() || std::ranges::any_of(slots, &Slot::was_running) || goes_on();

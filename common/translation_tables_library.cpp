@@ -1,0 +1,72 @@
+#include "common/translation_tables.h"
+
+namespace ostrel::i18n {
+namespace {
+
+constexpr Translation kRows[] = {
+    {"Games", "Jogos", "Juegos"},
+    {"Loading games…", "Carregando os jogos…", "Cargando los juegos…"},
+    {"No game matches. Clear the search or the filters above.",
+     "Nenhum jogo corresponde. Limpe a busca ou os filtros acima.",
+     "Ningún juego coincide. Borra la búsqueda o los filtros de arriba."},
+    {"FIND YOUR GAMES", "ENCONTRE SEUS JOGOS", "ENCUENTRA TUS JUEGOS"},
+    {"Choose folder…", "Escolher pasta…", "Elegir carpeta…"},
+    {"Choose the folder your games are in", "Escolha a pasta em que estão seus jogos",
+     "Elige la carpeta en la que están tus juegos"},
+    {"Looking…", "Procurando…", "Buscando…"},
+    {"Found {} game.", "{} jogo encontrado.", "{} juego encontrado."},
+    {"Found {} games.", "{} jogos encontrados.", "{} juegos encontrados."},
+    {"No other game was found there.", "Nenhum outro jogo foi encontrado ali.",
+     "No se encontró ningún otro juego allí."},
+    {"Filter & Sort", "Filtrar e ordenar", "Filtrar y ordenar"},
+    {"Search games", "Buscar jogos", "Buscar juegos"},
+    {"Only installed games", "Só os jogos instalados", "Solo los juegos instalados"},
+    {"Favorite", "Favorito", "Favorito"},
+    {"Favorites", "Favoritos", "Favoritos"},
+    {"Has mods", "Com mods", "Con mods"},
+    {"Versions as tiles", "Versões separadas", "Versiones por separado"},
+    {"Reset filters", "Limpar filtros", "Quitar filtros"},
+    {"HARDWARE", "PLACA", "PLACA"},
+    {"SERIES", "SÉRIE", "SERIE"},
+    {"SORT", "ORDEM", "ORDEN"},
+    {"PICTURES", "IMAGENS", "IMÁGENES"},
+    {"CARD SIZE", "TAMANHO", "TAMAÑO"},
+    {"All", "Todos", "Todos"},
+    {"Other", "Outros", "Otros"},
+    {"Series", "Série", "Serie"},
+    {"Name", "Nome", "Nombre"},
+    {"Last played", "Jogado por último", "Jugado por última vez"},
+    {"Last screen", "Última tela", "Última pantalla"},
+    {"Title screen", "Tela de título", "Pantalla de título"},
+    {"Cover", "Capa", "Portada"},
+    {"Small", "Pequeno", "Pequeño"},
+    {"Medium", "Médio", "Mediano"},
+    {"Large", "Grande", "Grande"},
+    {"+1 version", "+1 versão", "+1 versión"},
+    {"+{} versions", "+{} versões", "+{} versiones"},
+    {"+1 mod", "+1 mod", "+1 mod"},
+    {"+{} mods", "+{} mods", "+{} mods"},
+    {"Series: {}", "Série: {}", "Serie: {}"},
+    {"No ROM set", "Sem ROM", "Sin ROM"},
+    {"Version of {}", "Versão de {}", "Versión de {}"},
+    {"Mod of {}", "Mod de {}", "Mod de {}"},
+    {"{} (mod)", "{} (mod)", "{} (mod)"},
+    {"Mods", "Mods", "Mods"},
+    {"By {}", "De {}", "De {}"},
+    {"Get the patch", "Obter o patch", "Obtener el parche"},
+    {"Choose ROM set…", "Escolher ROM…", "Elegir ROM…"},
+    {"Host online", "Hospedar online", "Ser anfitrión en línea"},
+    {"THIS GAME ONLY", "SÓ ESTE JOGO", "SOLO ESTE JUEGO"},
+    {"EVERY GAME", "TODOS OS JOGOS", "TODOS LOS JUEGOS"},
+    {"Changes all {} games.", "Muda todos os {} jogos.", "Cambia los {} juegos."},
+    {"More in Settings", "Mais em Configurações", "Más en Ajustes"},
+    {"Training, cheats, stages, the modes and every other option are in the game's own menu while playing (Esc, or the menu button on a gamepad), and what you change there is kept for this game.",
+     "Treino, trapaças, cenários, os modos e todas as outras opções estão no menu do próprio jogo durante a partida (Esc, ou o botão de menu do controle), e o que você muda ali fica guardado para este jogo.",
+     "El entrenamiento, los trucos, los escenarios, los modos y todas las demás opciones están en el menú del propio juego mientras juegas (Esc, o el botón de menú del mando), y lo que cambies allí se guarda para este juego."},
+};
+
+}  // namespace
+
+const std::span<const Translation> kLibraryTexts = kRows;
+
+}  // namespace ostrel::i18n

@@ -1,0 +1,34 @@
+// Small buttons that stand in rows from the left and go on in the next row where one is full.
+#pragma once
+
+#include <cstdint>
+#include <imgui.h>
+
+namespace launcher {
+
+enum class Arrow : uint8_t { None, Up, Down };
+
+class ChipRows {
+  public:
+    // From the cursor; `width` is in pixels.
+    explicit ChipRows(float width) : corner(ImGui::GetCursorScreenPos()), width(width) {}
+
+    // Opens and closes what stands below; true in the frame in which it is pressed.
+    bool drawer(const char* id, const char* label, bool open, bool highlighted);
+    // The same for a choice.
+    bool chip(const char* id, const char* label, bool selected, Arrow arrow = Arrow::None);
+    // A new row with a heading in front.
+    void section(const char* label);
+    void next_row(float height);
+    // Leaves room for something else, in pixels.
+    void skip(float room) { x += room; }
+
+    ImVec2 place() const { return {corner.x + x, corner.y + y}; }
+
+  private:
+    const ImVec2 corner;
+    const float width;
+    float x = 0, y = 0;
+};
+
+}  // namespace launcher

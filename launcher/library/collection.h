@@ -1,0 +1,40 @@
+// What a launcher of several games knows beside the games themselves. `korvane-launcher` has one
+// game and no collection; then nothing in this folder is at work.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "launcher/core/game_arguments.h"
+
+namespace launcher {
+
+// Something that a game's program does for each game in turn; or, without arguments, a document.
+struct Tool {
+    std::string title, text, button;
+    std::string document = "";  // Beside the launcher, or among its application's resources.
+    std::vector<std::string> arguments = {};
+    int parallel = 1;
+    int skipped_code = -1;  // The exit code of a game that had nothing to do.
+};
+
+// Texts are English and translated where they are shown. What a collection doesn't have is empty.
+struct Collection {
+    std::string title;                   // As it is.
+    std::string find_text, find_status;  // Of the card that looks for the player's games.
+
+    std::string community_link = "", community_label = "";
+    std::string source_link = "", source_label = "";
+
+    std::string pictures = "";       // What tiles show until the player chooses: "title", "cover".
+    std::string title_picture = "";  // The file in which a game leaves its title screen.
+    std::string covers_address = "", covers_source = "";
+
+    std::vector<Tool> tools = {};
+};
+
+// What keeps these games from being served together: settings keep lists of their names. Empty when
+// nothing does.
+std::string collection_error(const std::vector<Target>& games);
+
+}  // namespace launcher

@@ -1,0 +1,28 @@
+#include "launcher/library/find_card.h"
+
+#include "launcher/app/app.h"
+#include "launcher/library/library.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+
+namespace launcher {
+
+void find_card(App& app, float width) {
+    const Library& library = *app.library;
+    const bool looking = library.search.running();
+    const std::string& last = library.search_result;
+    ui::section_header("FIND YOUR GAMES");
+    ui::Card card(width);
+    card.row({.title = library.collection.find_text,
+              .text = looking        ? "Looking…"
+                      : last.empty() ? library.collection.find_status
+                                     : last,
+              .width = 150},
+             [&] {
+                 if (ui::button("Choose folder…", ui::Kind::Secondary, 150, !looking)) {
+                     app.chooser.choose_games_folder();
+                 }
+             });
+}
+
+}  // namespace launcher

@@ -1,0 +1,37 @@
+// The library: a tile for each game, and beside them what there is to say of the one chosen.
+#pragma once
+
+#include "launcher/app/page.h"
+#include "launcher/library/filter_drawer.h"
+#include "launcher/library/game_pane.h"
+
+struct ImRect;
+
+namespace launcher {
+
+class LibraryPage : public Page {
+  public:
+    explicit LibraryPage(App& app) : app(app), drawer(app), pane(app) {}
+
+    PageKind kind() const override { return PageKind::Library; }
+    const char* title() const override { return "Games"; }
+    bool fills_window() const override { return true; }
+    void draw(float width) override;
+    bool go_back() override;
+
+  private:
+    void draw_grid(const Games& tiles);
+    void draw_tile_at(size_t game, const ImRect& box, float picture_height);
+    size_t shown_of(size_t game) const;
+
+    App& app;
+    FilterDrawer drawer;
+    GamePane pane;
+
+    size_t selection = 0;
+    bool tile_wanted = false;   // The tile that is chosen is to take the focus.
+    bool tile_focused = false;  // Some tile has it.
+    bool waiting = true;        // Until the games' files have been checked for the first time.
+};
+
+}  // namespace launcher

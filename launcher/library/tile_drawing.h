@@ -1,0 +1,25 @@
+// How a tile of the library's grid looks. What it does is the grid's.
+#pragma once
+
+#include <cstddef>
+#include <imgui.h>
+#include <imgui_internal.h>
+
+class App;
+
+namespace launcher {
+
+struct TileLook {
+    size_t game;    // The game whose tile it is ...
+    size_t chosen;  // ... and which version or mod of it the tile shows.
+    ImRect box;
+    float picture_height;
+    bool hovered = false;
+    bool selected = false, focused = false;
+    bool star_hovered = false;
+};
+
+ImVec2 tile_star(const ImRect& box);
+void draw_tile(App& app, const TileLook& look);
+
+}  // namespace launcher

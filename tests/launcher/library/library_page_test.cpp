@@ -1,0 +1,58 @@
+#include "launcher/library/library.h"
+#include "tests/support/launcher_app.h"
+#include "tests/support/sample_games.h"
+
+namespace {
+
+class LibraryPageTest : public support::LauncherApp {
+  protected:
+    LibraryPageTest() {
+        targets = sample.games;
+        collection = &sample.collection;
+        width = 1200;
+        Write(home / "launcher.ini", sample.Settings());
+    }
+    std::string Setting(const char* section, const std::string& key) const {
+        ostrel::Ini ini(home / "launcher.ini");
+        ini.load();
+        return ini.get(section, key);
+    }
+    std::string Arguments(const char* game) const { return Read(home / game / "arguments"); }
+
+    support::SampleGames sample{home};
+};
+
+TEST_F(LibraryPageTest, AGamepadAloneStarsAGamePicksItsVersionAndStartsIt) {
+    // Down to the tiles, to the second one, and into the pane, where Play has the focus.
+    Play("DDRA DDA UUUA DA DA ");
+    EXPECT_EQ(Setting("game.harbor2", "rom_version"), "b");
+    EXPECT_EQ(Setting("games", "favorites"), "harbor2");
+    EXPECT_TRUE(Arguments("harbor2").starts_with("--disc\n/roms/harbor2.rom\n"))
+        << Arguments("harbor2");
+    EXPECT_EQ(Arguments("harbor"), "(no file)");
+}
+
+TEST_F(LibraryPageTest, TheMouseChoosesATileFirstAndStartsItThen) {
+    const std::string first = "@100,250;( ) ", second = "@400,250;( ) ";
+    Play(second);
+    EXPECT_EQ(Arguments("harbor2"), "(no file)");
+    Play(second + first + second + second);
+    EXPECT_NE(Arguments("harbor2"), "(no file)");
+    EXPECT_EQ(Arguments("harbor"), "(no file)");
+}
+
+TEST_F(LibraryPageTest, FindsTheGamesInAFolder) {
+    Write(home / "launcher.ini", "");
+    std::filesystem::create_directories(users / "roms/deep");
+    Write(users / "roms/readme.txt", "");
+    Write(users / "roms/deep/all.rom", "");
+    path = (users / "roms").string();
+    interactive = true;
+    int frame = 0;
+    Play("    ", [&](App& app) {
+        if (++frame == 2) app.chooser.choose_games_folder();
+    });
+    EXPECT_EQ(Setting("game.harbor", "rom"), users / "roms/deep/all.rom");
+}
+
+}  // namespace

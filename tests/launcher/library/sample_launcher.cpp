@@ -1,0 +1,56 @@
+// A launcher of several games to look at, with the launcher's own options. What it writes goes to
+// the folder KORVANE_HOME, in which it puts the games first.
+#include <SDL3/SDL_init.h>
+#include <cstdio>
+
+#include "launcher/app/app.h"
+#include "launcher/core/folders.h"
+#include "launcher/host/host.h"
+#include "launcher/window/window.h"
+#include "tests/support/sample_games.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+void Prepare(const fs::path& home, const support::SampleGames& sample) {
+    const fs::path program = home / "programs" / "korvane";
+    fs::create_directories(program.parent_path());
+    fs::copy_file(KORVANE_SOURCE_DIR "/tests/launcher/stand_in_game", program,
+                  fs::copy_options::overwrite_existing);
+    ostrel::ReplaceFile(program.parent_path() / "launcher", "");
+    launcher::host().own_path = [program] { return program.parent_path() / "launcher"; };
+    if (!fs::exists(home / "launcher.ini")) {
+        ostrel::ReplaceFile(home / "launcher.ini", sample.Settings());
+    }
+    using Sample = support::SampleGames;
+    Sample::Draw(home / "harbor/saves/picture.png", 320, 224, 0x3060C0);
+    Sample::Draw(home / "harbor/saves/title.png", 320, 224, 0x8040A0);
+    Sample::Draw(home / "harbor2/saves/picture.png", 320, 224, 0xC06030);
+    Sample::Draw(home / "harbor-turbo/saves/picture.png", 320, 224, 0x30A070);
+    Sample::Draw(home / "covers/harbor.png", 600, 900, 0x5070D0);
+    Sample::Draw(home / "covers/downloaded/kites.png", 800, 640, 0xD0A040);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    const fs::path home = launcher::home_folder();
+    support::SampleGames sample(home);
+    for (int i = 0;
+         argc > 1 && i < std::atoi(std::getenv("MORE_GAMES") ? std::getenv("MORE_GAMES") : "0");
+         ++i) {
+        sample.Add("more" + std::to_string(i), "Game " + std::to_string(i));
+    }
+    Prepare(home, sample);
+    if (const std::string error = launcher::collection_error(sample.games); !error.empty()) {
+        std::fprintf(stderr, "launcher: %s\n", error.c_str());
+        return 1;
+    }
+    const int status = launcher::run_window(
+        launcher::read_command_line({argv + 1, argv + argc}), [&](SDL_Window* window) {
+            return std::make_unique<App>(window, sample.games, &sample.collection);
+        });
+    SDL_Quit();
+    return status;
+}
