@@ -14,6 +14,7 @@
 #include "launcher/core/change_settings.h"
 #include "launcher/library/cover_files.h"
 #include "launcher/library/library.h"
+#include "launcher/online/online_settings.h"
 #include "launcher/pages/play_cards.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/dropdown.h"
@@ -272,11 +273,13 @@ void GamePane::draw_buttons(size_t game, float width) {
         app.play(game);
     }
     focus_first();
-    const char* const host = slot.description().online_options.host_option;
-    if (host == nullptr) return;
+    const Online& online = slot.description().online_options;
+    if (online.host_option == nullptr) return;
     ui::gap(10);
     const bool free = !running && app.online_elsewhere(game) == nullptr;
-    if (ui::button("Host online", Kind::Secondary, logical, free)) app.play(game, {host});
+    if (ui::button("Host online", Kind::Secondary, logical, free)) {
+        app.play(game, host_arguments(app.ini, online));
+    }
 }
 
 void GamePane::draw_cover_row(size_t game, float width) {
