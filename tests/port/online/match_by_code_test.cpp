@@ -1,4 +1,6 @@
 // Two copies of the program that find each other through the online service.
+#include <cstdlib>
+#include <filesystem>
 #include <future>
 #include <gtest/gtest.h>
 
@@ -29,19 +31,22 @@ class MatchByCode : public testing::Test {
                     const std::string& settings = "") const {
         const std::string at = folder.path;
         return support::RunKorvane(
-            "--headless --net-forward off --disc " + disc + " --movie " + at +
-                "/movie --hash-log " + at + "/" + name + " " + options,
+            screen + " --net-forward off --disc " + disc + " --movie " + at + "/movie --hash-log " +
+                at + "/" + name + " " + options,
             settings + " TREVASK_NET_SERVICE=" + service.Url() + " timeout 600");
     }
-    // Both players' frames are the same, as far as both have come.
-    void PlayTogether(uint64_t frames, const std::string& guestsSettings = "") const {
+    // Both players' frames are the same, as far as both have come. Returns what the joining one was
+    // told.
+    std::string PlayTogether(uint64_t frames, const std::string& guestsSettings = "",
+                             bool guestEnds = true) const {
         const std::string until = " --frames " + std::to_string(frames);
         std::future<ProgramRun> hosting =
             std::async(std::launch::async, [&] { return Play("--host 0" + until, "host"); });
         while (service.Requests().size() < 2 &&
                hosting.wait_for(std::chrono::milliseconds(5)) == std::future_status::timeout) {
         }
-        const ProgramRun guest = Play("--join abc-deb" + until, "guest", guestsSettings);
+        const ProgramRun guest =
+            Play("--join abc-deb" + (guestEnds ? until : ""), "guest", guestsSettings);
         const ProgramRun host = hosting.get();
         EXPECT_NE(host.errors.find("online: the match's code is ABC-DEB\n"), std::string::npos);
         EXPECT_EQ(host.status, 0) << host.errors;
@@ -52,6 +57,7 @@ class MatchByCode : public testing::Test {
         const size_t both = std::min(hostsLog.size(), guestsLog.size());
         EXPECT_GT(both, frames * 3 / 4 * kLine);
         EXPECT_EQ(hostsLog.substr(0, both), guestsLog.substr(0, both));
+        return guest.errors;
     }
     std::string Log(const std::string& name) const {
         return ostrel::ReadTextFile(folder / name).value_or("");
@@ -59,6 +65,7 @@ class MatchByCode : public testing::Test {
 
     const support::TemporaryFolder folder;
     std::string disc = folder / "disc.iso";
+    std::string screen = "--headless";
     support::OnlineService service;
 };
 
@@ -70,6 +77,18 @@ TEST_F(MatchByCode, PlayersNeedNotHaveTranslatedTheSameCode) {
     ASSERT_TRUE(
         ostrel::ReplaceFile(folder / "movie", "0 0000 0000\n150 4000 0000\n160 0000 0000\n"));
     PlayTogether(900, "TREVASK_NO_BLOCKS=1");
+}
+
+// In windows that nobody sees. One player closes his in the middle of the fight.
+TEST_F(MatchByCode, TwoWindowsPlayUntilOneIsClosed) {
+    disc = KORVANE_GUEST_DIR "/../duel.iso";
+    if (!std::filesystem::exists(disc)) GTEST_SKIP() << "no cross tools";
+    std::filesystem::copy_file(KORVANE_SOURCE_DIR "/tests/duel/versus_movie.txt", folder / "movie",
+                               std::filesystem::copy_options::overwrite_existing);
+    screen = "--video software";
+    for (const char* driver : {"SDL_VIDEODRIVER", "SDL_AUDIODRIVER"}) setenv(driver, "dummy", 1);
+    const std::string told = PlayTogether(700, "", false);
+    EXPECT_NE(told.find("online: The other player left.\n"), std::string::npos) << told;
 }
 
 TEST_F(MatchByCode, AWrongCodeIsTold) {
