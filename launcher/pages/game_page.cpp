@@ -25,6 +25,7 @@ void GamePage::draw(float width) {
     if (Updater::has_service()) {
         update_card(app.news.updater.status(), app.ini, width, true, app.news.actions(app));
     }
+    ui::gap(28);
     file_card(app, kGame, width);
     display_cards(app, kGame, width);
     board_card(app, kGame, width);

@@ -73,9 +73,8 @@ TEST_F(Choosing, AGamepadGoesThroughTheFolders) {
     Write(discs / "More" / "d.chd", "");
     setenv("HOME", discs.c_str(), 1);
     bool playable = false;
-    // Down past the switch for updates to "Choose…", into "More", up again, back into it, and the
-    // disc; then Escape changes nothing.
-    Play("DDADAADADA  ", [&](App& app) { playable = app.slots[0]->disc.playable(); });
+    // "Choose…", into "More", up again, back into it, and the disc.
+    Play("DADAADADA  ", [&](App& app) { playable = app.slots[0]->disc.playable(); });
     EXPECT_EQ(discs / "More" / "d.chd", Stored());
     EXPECT_TRUE(playable);
 }
