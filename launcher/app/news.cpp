@@ -43,7 +43,7 @@ void News::follow(const App& app) {
 }
 
 UpdateActions News::actions(const App& app) {
-    return {.busy = updater.busy(),
+    return {.busy = updater.busy() || !Updater::has_service(),
             .game_running = app.any_running(),
             .check = [&] { updater.check(); },
             .install = [&] { updater.install(); },

@@ -15,7 +15,7 @@ namespace launcher {
 
 // What the buttons about a new release do.
 struct UpdateActions {
-    bool busy;          // A check or an install is under way.
+    bool busy;          // A check or an install is under way, or there is nobody to ask.
     bool game_running;  // Its program can't be replaced.
     std::function<void()> check, install;
     std::function<void(const std::string& address)> open;

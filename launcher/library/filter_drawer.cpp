@@ -44,7 +44,7 @@ void FilterDrawer::draw(float width) {
     if (update_open) {
         const ImVec2 corner = rows.place();
         ImGui::SetCursorScreenPos(corner);
-        update_card(status, app.ini, std::min(px(720), width), false, app.news.context(app));
+        update_card(status, app.ini, std::min(px(720), width), false, app.news.actions(app));
         rows.next_row((ImGui::GetCursorScreenPos().y - corner.y) / ui::scale() - 14);
     }
     if (filter_open) {
