@@ -27,6 +27,7 @@ static void ShowChoice(int player) {
 // They only show themselves: this is no fight, and nobody may take it for one.
 static void PoseFighters(void) {
     for (int player = 0; player < 2; ++player) {
+        fighters[player].buttons = 0;
         Registers r = {0};
         r[7] = r[8] = 1;
         r[12] = AddressOf(&fighters[player]);
