@@ -113,7 +113,7 @@ constexpr Translation kRows[] = {
     {"You see nothing of a player you've blocked, nor they of you.",
      "Você não vê nada de um jogador que bloqueou, nem ele de você.",
      "No ves nada de un jugador que has bloqueado, ni él de ti."},
-    {"Unblock all", "Desbloquear todos", "Desbloquear a todos"},
+    {"Unblock all", "Desbloquear", "Desbloquear"},
     {"Waiting for their answer…", "Esperando a resposta…", "Esperando su respuesta…"},
     {"Starting a match", "Começando uma partida", "Empezando una partida"},
     {"Away", "Ausente", "Ausente"},

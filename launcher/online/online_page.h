@@ -27,6 +27,8 @@ class OnlinePage : public Page {
     void minimized() override;
     bool busy() const override;
 
+    WaitingRoom& waiting_room() { return room; }
+
   private:
     void draw_community(float width) const;
     void draw_match(float width);
