@@ -78,6 +78,8 @@ class Port {
     std::FILE* HashLog() const;  // Null when none was asked for.
     // The movie's words that hold at this frame, pad 1 in the low half.
     uint32_t MoviePads(uint64_t frame) const;
+    // Presses what the movie or --auto say for the next frame, and records it.
+    void MovePads();
 
     // The same bytes in a slot's file and in memory. What fails says why in `message`.
     bool SaveState(const std::string& path, std::string& message);
@@ -137,7 +139,6 @@ class Port {
     void InstallReaders();
     void OpenBackup();
     void TakeSample(int16_t left, int16_t right);
-    void MovePads();
 
     bool StartPicture();
     bool StartGpu();

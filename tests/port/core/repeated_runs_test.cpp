@@ -73,6 +73,12 @@ TEST_F(RepeatedRuns, AMovieRecordsWhatWasPressed) {
         recording->starts_with("# trevask input movie: frame pad1 pad2 (pressed bits, "
                                "hex)\n0 0000 0000\n54 "));
     EXPECT_EQ(ostrel::ReadTextFile(At("again")), recording);
+
+    // Random input is pressed again as it was, whatever was made up in between.
+    const Lines replayed = Run("--rollback-test 10:10:1 --auto 5:50 --record " + At("again"));
+    EXPECT_EQ(ostrel::ReadTextFile(At("again")), recording);
+    EXPECT_NE(errors.find("rollback test: half the frames took up to "), std::string::npos);
+    EXPECT_EQ(Run("--rollback-test 0:0 --movie " + At("recording")).back(), replayed.back());
 }
 
 // As by Ctrl-C in a terminal.
