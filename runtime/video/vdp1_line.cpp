@@ -128,6 +128,21 @@ struct NoPixel {
     static void Write(uint8_t*, uint32_t, Color555) {}
 };
 
+// Leaves out every other point, as a chessboard does. The offset of a 16-bit pixel tells which:
+// sprites take two thirds of the time that they need when each point is tested.
+template <class Pixel>
+struct MeshPixel {
+    static constexpr bool kReadsBack = Pixel::kReadsBack;
+    static constexpr uint32_t kColumn = 2, kLine = 1024;  // Bytes
+    static bool Fits(const Canvas& canvas) {
+        return canvas.pixelBytes == kColumn && canvas.lineBytes == kLine &&
+               canvas.last.x < int32_t{kLine / kColumn};
+    }
+    static void Write(uint8_t* frameBuffer, uint32_t at, Color555 color) {
+        if ((at / kColumn ^ at / kLine) % 2 == 0) Pixel::Write(frameBuffer, at, color);
+    }
+};
+
 // For a line that lies wholly inside a plain window. `slanted` lines have diagonal steps.
 template <class Pixel, bool shaded, bool slanted>
 void PaintInside(const Canvas& canvas, const Line& line) {
@@ -293,7 +308,11 @@ void LinePainter::Choose(bool shade) {
     shaded = shade;
     paintTested = shade ? PaintTested<Pixel, true> : PaintTested<Pixel, false>;
     paintInside = shade ? PaintInside<Pixel, true> : PaintInside<Pixel, false>;
-    if (canvas.mesh || canvas.halfLines || canvas.goesOnOutside) paintInside = paintTested;
+    using Mesh = MeshPixel<Pixel>;
+    if (canvas.mesh) paintInside = shade ? PaintInside<Mesh, true> : PaintInside<Mesh, false>;
+    if (canvas.halfLines || canvas.goesOnOutside || (canvas.mesh && !Mesh::Fits(canvas))) {
+        paintInside = paintTested;
+    }
 }
 
 // Lays the line out; false when it can't meet the window.
