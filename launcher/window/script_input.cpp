@@ -94,7 +94,8 @@ void ScriptInput::push_key(char letter, bool down) {
         event.key.windowID = window;
         event.key.scancode = key->scancode;
         event.key.key = key->code;
-        event.key.mod = key->modifiers;
+        // They are let go with the key, or what is typed next would count as shortcuts.
+        event.key.mod = down ? key->modifiers : SDL_KMOD_NONE;
         event.key.down = down;
         SDL_PushEvent(&event);
     }

@@ -91,6 +91,15 @@ TEST_F(SettingsPage, ThePresetClearsWhatWasChosenAndAFeatureLeavesThePreset) {
     EXPECT_EQ("[features]\npreset=custom\nping=1\ntv=1\nspeed=0\n", SettingsAfter("ddde"));
 }
 
+TEST_F(SettingsPage, ShowsWhatIsSearchedFor) {
+    const std::string custom = "[features]\npreset=custom\n";
+    Write(home / "settings.ini", custom);
+    // From the search down past the preset to the only feature that is left.
+    EXPECT_EQ(custom + "tv=1\n", SettingsAfter("f\"tele\" ddede"));
+    // Below it, the first choice is taken out of the game's menu.
+    EXPECT_EQ(custom + "tv=1\n\n[menu]\ntv=2\n", SettingsAfter("f\"tele\" dddede"));
+}
+
 TEST_F(SettingsPage, UndoesNothingThatTheRunningGameSaves) {
     const std::string custom = "[features]\npreset=custom\n";
     Write(home / "settings.ini", custom);
