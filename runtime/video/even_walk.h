@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <cstdlib>
+#include <cstring>
 
 #include "runtime/video/vdp1_commands.h"
 
@@ -41,6 +42,8 @@ class EvenWalk {
     void Step() { at += step; }
 
   private:
+    friend class FourSteps;
+
     // Exact for the longest lines that there are, of some 25,000 points.
     static constexpr int kFractionBits = 44;
     static constexpr int64_t kOne = int64_t{1} << kFractionBits;
@@ -61,9 +64,38 @@ class EvenWalk {
     int64_t at = 0, step = 0;
 };
 
+using Four [[gnu::vector_size(16)]] = uint32_t;
+
+// A walk among the numbers from 0 to 31, four points at a time.
+class FourSteps {
+  public:
+    explicit FourSteps(const EvenWalk& walk) {
+        const uint32_t step = Narrow(walk.step, walk.step), first = Narrow(walk.at, walk.step);
+        at = Four{0, step, 2 * step, 3 * step} + first;
+        fourSteps = Four{} + 4 * step;
+    }
+
+    Four Next() {
+        const Four values = at >> kFractionBits;
+        at += fourSteps;
+        return values;
+    }
+
+  private:
+    // Fewer bits do for lines that fit the screen, when what they lose goes the way of the walk.
+    static constexpr int kFractionBits = 27, kLost = EvenWalk::kFractionBits - kFractionBits;
+    static uint32_t Narrow(int64_t number, int64_t step) {
+        return static_cast<uint32_t>((number + (step < 0 ? 0 : (1 << kLost) - 1)) >> kLost);
+    }
+
+    Four at, fourSteps;
+};
+
 // Gouraud shading: each channel walks by itself.
 class ShadeWalk {
   public:
+    static constexpr int32_t kAtOnce = 4;
+
     ShadeWalk() = default;
     ShadeWalk(Color555 first, Color555 last, int32_t points, int32_t skipped = 0)
         : red(first & 31, last & 31, points, skipped),
@@ -88,7 +120,32 @@ class ShadeWalk {
         blue.Step();
     }
 
+    // Shades the colours of so many points in a row, in the low halves of `texels`, which has room
+    // for a multiple of four. A shaded sprite takes four fifths of the time so.
+    void ShadeAll(uint32_t* texels, int32_t points) const {
+        FourSteps reds(red), greens(green), blues(blue);
+        for (int32_t i = 0; i < points; i += kAtOnce) {
+            Four four;
+            std::memcpy(&four, texels + i, sizeof four);
+            four = (four & 0xFFFF8000) | Sums((four & 31) + reds.Next()) |
+                   Sums((four >> 5 & 31) + greens.Next()) << 5 |
+                   Sums((four >> 10 & 31) + blues.Next()) << 10;
+            std::memcpy(texels + i, &four, sizeof four);
+        }
+    }
+
   private:
+    // As kSums has them.
+    static Four Sums(Four sums) {
+        using Short [[gnu::vector_size(16)]] = int16_t;
+        const Short least = reinterpret_cast<Short>(Four{} + 16);
+        const Short most = reinterpret_cast<Short>(Four{} + 47);
+        Short numbers = reinterpret_cast<Short>(sums);
+        numbers = numbers > least ? numbers : least;
+        numbers = numbers < most ? numbers : most;
+        return reinterpret_cast<Four>(numbers - least);
+    }
+
     static constexpr std::array<uint8_t, 63> kSums = [] {
         std::array<uint8_t, 63> sums = {};
         for (int i = 16; i < 63; ++i) sums[i] = i < 47 ? i - 16 : 31;

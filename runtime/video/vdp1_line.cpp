@@ -144,8 +144,8 @@ struct MeshPixel {
 };
 
 // For a line that lies wholly inside a plain window. `slanted` lines have diagonal steps.
-template <class Pixel, bool shaded, bool slanted>
-void PaintInside(const Canvas& canvas, const Line& line) {
+template <class Pixel, bool slanted>
+void PaintPlain(const Canvas& canvas, const Line& line) {
     const auto offset = [&](CoordS32 step) -> uint32_t {
         return step.x * canvas.pixelBytes + step.y * canvas.lineBytes;
     };
@@ -157,7 +157,6 @@ void PaintInside(const Canvas& canvas, const Line& line) {
     int32_t taken = 0;
     const Texel* const row = line.row;
     EvenWalk texels = line.texels;
-    ShadeWalk shade = line.shade;
     for (int32_t left = line.points; left > 0; --left) {
         uint32_t diagonal = 0;
         if constexpr (slanted) {
@@ -169,8 +168,7 @@ void PaintInside(const Canvas& canvas, const Line& line) {
         const Texel texel = row[texels.Value()];
         texels.Step();
         if (!(texel & kHidden)) {
-            const auto plain = static_cast<Color555>(texel);
-            const Color555 color = shaded ? shade.Shade(plain) : plain;
+            const auto color = static_cast<Color555>(texel);
             Pixel::Write(frameBuffer, at, color);
             if constexpr (slanted) {
                 const uint32_t beside = extra & diagonal;
@@ -182,16 +180,28 @@ void PaintInside(const Canvas& canvas, const Line& line) {
             return;
         }
         at += major;
-        if constexpr (shaded) shade.Step();
     }
 }
 
 template <class Pixel, bool shaded>
 bool PaintInside(const Canvas& canvas, const Line& line) {
+    if constexpr (shaded) {
+        // All points are shaded before, as that can be done for four at once.
+        Texel points[kLongestEvenLine + ShadeWalk::kAtOnce];
+        EvenWalk texels = line.texels;
+        for (int32_t i = 0; i < line.points; ++i, texels.Step()) {
+            points[i] = line.row[texels.Value()];
+        }
+        line.shade.ShadeAll(points, line.points);
+        Line ready = line;
+        ready.row = points;
+        ready.texels = EvenWalk(0, line.points - 1, line.points);
+        return PaintInside<Pixel, false>(canvas, ready);
+    }
     if (line.rise != 0) {
-        PaintInside<Pixel, shaded, true>(canvas, line);
+        PaintPlain<Pixel, true>(canvas, line);
     } else {
-        PaintInside<Pixel, shaded, false>(canvas, line);
+        PaintPlain<Pixel, false>(canvas, line);
     }
     return true;
 }
