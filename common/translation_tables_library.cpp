@@ -60,9 +60,88 @@ constexpr Translation kRows[] = {
     {"EVERY GAME", "TODOS OS JOGOS", "TODOS LOS JUEGOS"},
     {"Changes all {} games.", "Muda todos os {} jogos.", "Cambia los {} juegos."},
     {"More in Settings", "Mais em Configurações", "Más en Ajustes"},
-    {"Training, cheats, stages, the modes and every other option are in the game's own menu while playing (Esc, or the menu button on a gamepad), and what you change there is kept for this game.",
-     "Treino, trapaças, cenários, os modos e todas as outras opções estão no menu do próprio jogo durante a partida (Esc, ou o botão de menu do controle), e o que você muda ali fica guardado para este jogo.",
-     "El entrenamiento, los trucos, los escenarios, los modos y todas las demás opciones están en el menú del propio juego mientras juegas (Esc, o el botón de menú del mando), y lo que cambies allí se guarda para este juego."},
+    {"COVERS", "CAPAS", "PORTADAS"},
+    {"Your own covers", "Suas próprias capas", "Tus propias portadas"},
+    {"A PNG named after a game (the folder's games.txt lists each one's name, as korvane.png) is "
+     "its cover, in place of any other. Tall ones look best, 2:3, as 600 x 900. Shown with Filter "
+     "& Sort > Pictures > Cover.",
+     "Um PNG com o nome de um jogo (o games.txt da pasta lista o de cada um, como korvane.png) é "
+     "a capa dele, no lugar de qualquer outra. As altas ficam melhores, 2:3, como 600 x 900. "
+     "Aparecem com Filtrar e ordenar > Imagens > Capa.",
+     "Un PNG con el nombre de un juego (el games.txt de la carpeta lista el de cada uno, como "
+     "korvane.png) es su portada, en lugar de cualquier otra. Las altas quedan mejor, 2:3, como "
+     "600 x 900. Se muestran con Filtrar y ordenar > Imágenes > Portada."},
+    {"Download covers", "Baixar capas", "Descargar portadas"},
+    {"Download", "Baixar", "Descargar"},
+    {"Stop", "Parar", "Parar"},
+    {"Stopping...", "Parando...", "Parando..."},
+    {"{} of {} games", "{} de {} jogos", "{} de {} juegos"},
+    {"Downloaded {} covers; {} games have none there.",
+     "{} capas baixadas; {} jogos não têm nenhuma ali.",
+     "{} portadas descargadas; {} juegos no tienen ninguna allí."},
+    {"Stopped: {}.", "Interrompido: {}.", "Interrumpido: {}."},
+    {"no answer", "sem resposta", "sin respuesta"},
+    {"the answer was {}", "a resposta foi {}", "la respuesta fue {}"},
+    {"it could not be kept: {}", "não pôde ser guardada: {}", "no se pudo guardar: {}"},
+    {"Each game's cover file. Shown with Filter & Sort > Pictures > Cover.",
+     "O arquivo da capa de cada jogo. Aparecem com Filtrar e ordenar > Imagens > Capa.",
+     "El archivo de la portada de cada juego. Se muestran con Filtrar y ordenar > Imágenes > Portada."},
+    {"The games' covers are downloaded from {} when the Library first shows covers. They are not "
+     "part of this launcher.",
+     "As capas dos jogos são baixadas de {} quando a biblioteca mostra capas pela primeira vez. "
+     "Elas não fazem parte deste lançador.",
+     "Las portadas de los juegos se descargan de {} cuando la biblioteca muestra portadas por "
+     "primera vez. No forman parte de este lanzador."},
+    {"TOOLS", "FERRAMENTAS", "HERRAMIENTAS"},
+    {"Tools", "Ferramentas", "Herramientas"},
+    {"Finishing...", "Terminando...", "Terminando..."},
+    {"Done: {} of {} games", "Feito: {} de {} jogos", "Hecho: {} de {} juegos"},
+    {"({} could not be done: each one's logs/tool.log says why)",
+     "({} não puderam ser feitos: o logs/tool.log de cada um diz por quê)",
+     "({} no se pudieron hacer: el logs/tool.log de cada uno dice por qué)"},
+    {"A tool is at work on this game: it can be played after that.",
+     "Uma ferramenta está trabalhando neste jogo: depois dela ele pode ser jogado.",
+     "Una herramienta está trabajando en este juego: después se puede jugar."},
+    {"Multi game", "Vários jogos", "Varios juegos"},
+    {"NOW PLAYING", "JOGANDO AGORA", "JUGANDO AHORA"},
+    {"{}: game {} of {}", "{}: jogo {} de {}", "{}: juego {} de {}"},
+    {" (round {})", " (rodada {})", " (ronda {})"},
+    {". Quit the game (its menu's Quit game, or close its window) to stop, or stop after this "
+     "game.",
+     ". Saia do jogo (Sair do jogo no menu dele, ou feche a janela) para parar, ou pare depois "
+     "deste jogo.",
+     ". Sal del juego (Salir del juego en su menú, o cierra su ventana) para parar, o para "
+     "después de este juego."},
+    {"Stop after this game", "Parar depois deste", "Parar tras este juego"},
+    {"WHILE IT PLAYS", "DURANTE O JOGO", "MIENTRAS SE JUEGA"},
+    {"GAMES", "JOGOS", "JUEGOS"},
+    {"Start", "Começar", "Empezar"},
+    {"Order of the games", "Ordem dos jogos", "Orden de los juegos"},
+    {"As the games are in the Library, or shuffled, anew each time round.",
+     "Como os jogos estão na biblioteca, ou embaralhados de novo a cada rodada.",
+     "Como están los juegos en la biblioteca, o barajados de nuevo en cada ronda."},
+    {"As in the Library", "Como na biblioteca", "Como en la biblioteca"},
+    {"Shuffled", "Embaralhada", "Barajado"},
+    {"None of your games has it yet: choose the ROM set of a game that does on the Games page.",
+     "Nenhum dos seus jogos tem isto ainda: escolha a ROM de um jogo que tenha na página Jogos.",
+     "Ninguno de tus juegos lo tiene aún: elige la ROM de un juego que lo tenga en la página "
+     "Juegos."},
+    {"None of the games would start.", "Nenhum dos jogos abriu.",
+     "No se abrió ninguno de los juegos."},
+    {"Stopped: {} is the last.", "Parando: {} é o último.", "Parando: {} es el último."},
+    {"{} was quit: the run is over.", "Alguém saiu de {}: a sequência acabou.",
+     "Se salió de {}: la serie terminó."},
+    {"{} stopped with code {}: the run is over.", "{} parou com o código {}: a sequência acabou.",
+     "{} se detuvo con el código {}: la serie terminó."},
+    {"Training, cheats, stages, the modes and every other option are in the game's own menu while "
+     "playing (Esc, or the menu button on a gamepad), and what you change there is kept for this "
+     "game.",
+     "Treino, trapaças, cenários, os modos e todas as outras opções estão no menu do próprio jogo "
+     "durante a partida (Esc, ou o botão de menu do controle), e o que você muda ali fica "
+     "guardado para este jogo.",
+     "El entrenamiento, los trucos, los escenarios, los modos y todas las demás opciones están "
+     "en el menú del propio juego mientras juegas (Esc, o el botón de menú del mando), y lo que "
+     "cambies allí se guarda para este juego."},
 };
 
 }  // namespace

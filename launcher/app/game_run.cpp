@@ -6,9 +6,11 @@
 #include "launcher/core/game_start.h"
 #include "launcher/core/power.h"
 #include "launcher/core/run_logs.h"
+#include "launcher/library/library.h"
 
 bool App::any_running() const {
-    return std::ranges::any_of(slots, [](const auto& slot) { return slot->process.running(); });
+    return std::ranges::any_of(slots, [](const auto& slot) { return slot->process.running(); }) ||
+           (library != nullptr && library->tools.at_work());
 }
 
 const App::Slot* App::online_elsewhere(size_t index) const {
@@ -35,6 +37,10 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
     slot.online_role = begins(online.host_option)   ? Slot::Role::Hosts
                        : begins(online.join_option) ? Slot::Role::Joins
                                                     : Slot::Role::Alone;
+    if (library != nullptr && library->tools.at_work_on(index)) {
+        slot.play_message = "A tool is at work on this game: it can be played after that.";
+        return;
+    }
     const Slot* const match = online_elsewhere(index);
     if (match != nullptr && slot.online_role != Slot::Role::Alone) {
         slot.play_message = match->online_busy();
@@ -61,8 +67,10 @@ void App::settle(Slot& slot) {
     navigation.pad_came = interactive() && SDL_HasGamepad();
     // The button that ended the game may still be held.
     navigation.hold(false);
-    slot.exit_code = slot.process.exit_code();
+    const int code = slot.process.exit_code();
+    slot.exit_code = library != nullptr && library->hands_over(code) ? 0 : code;
     if (slot.exit_code != 0) slot.stopped = launcher::keep_stopped_log(slot.target.folder);
+    if (library != nullptr) library->game_ended(slot, code);
 
     const launcher::Power request = launcher::take_power_request(ini.path.parent_path());
     if (request == launcher::Power::None || !interactive()) return;

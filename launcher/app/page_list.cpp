@@ -4,7 +4,10 @@
 
 #include "launcher/app/app.h"
 #include "launcher/controllers/controllers_page.h"
+#include "launcher/library/library.h"
 #include "launcher/library/library_page.h"
+#include "launcher/library/multi_page.h"
+#include "launcher/library/tools_page.h"
 #include "launcher/online/online_page.h"
 #include "launcher/pages/features_page.h"
 #include "launcher/pages/game_page.h"
@@ -50,6 +53,12 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
     }
     if (app.description.controls != nullptr) {
         pages.push_back(std::make_unique<ControllersPage>(app));
+    }
+    if (app.library != nullptr) {
+        if (!app.library->collection.modes.empty()) {
+            pages.push_back(std::make_unique<MultiPage>(app));
+        }
+        pages.push_back(std::make_unique<ToolsPage>(app));
     }
     return pages;
 }

@@ -2,6 +2,7 @@
 // game and no collection; then nothing in this folder is at work.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,28 @@ struct Tool {
     int skipped_code = -1;  // The exit code of a game that had nothing to do.
 };
 
+// Several games played in turn. What each is started with follows from the options, whose values
+// are indices of their choices.
+struct MultiOption {
+    std::string key, title, text = "";
+    std::vector<std::string> choices;
+    int standard = 0;
+    std::string depends_on = "";  // The key of another option, which has to have this value.
+    int depends_value = 0;
+};
+struct MultiControl {
+    std::string title, text = "";
+    std::vector<std::string> keys;
+};
+struct MultiMode {
+    std::string id, title, text;
+    std::vector<std::string> games;  // The ids of those that have it.
+    std::vector<MultiOption> options = {};
+    std::vector<MultiControl> controls = {};
+    std::function<std::vector<std::string>(const std::vector<int>& values)> arguments = nullptr;
+    int next_code = 0;  // With which a game asks for the next one.
+};
+
 // Texts are English and translated where they are shown. What a collection doesn't have is empty.
 struct Collection {
     std::string title;                   // As it is.
@@ -31,6 +54,8 @@ struct Collection {
     std::string covers_address = "", covers_source = "";
 
     std::vector<Tool> tools = {};
+    std::string modes_text = "";
+    std::vector<MultiMode> modes = {};
 };
 
 // What keeps these games from being served together: settings keep lists of their names. Empty when

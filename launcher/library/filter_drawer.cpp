@@ -34,7 +34,8 @@ bool FilterDrawer::active() const {
 void FilterDrawer::draw(float width) {
     ChipRows rows(width);
     const Updater::Status status = app.news.updater.status();
-    if (rows.drawer("##update-drawer", "Update", update_open, update_news(status))) {
+    if (Updater::has_service() &&
+        rows.drawer("##update-drawer", "Update", update_open, update_news(status))) {
         update_open = !update_open;
     }
     if (rows.drawer("##filter-drawer", "Filter & Sort", filter_open, !filter_open && active())) {

@@ -1,5 +1,8 @@
 #include "launcher/library/library.h"
 
+#include <algorithm>
+#include <memory>
+#include <system_error>
 #include <utility>
 
 #include "common/translation.h"
@@ -46,7 +49,18 @@ Library::Library(App& app, const Collection& collection)
       tiles(list, app.ini, collection),
       pictures(SDL_GetRenderer(app.window),
                [this, &app](size_t game) { return SourcesOf(*this, app.ini, game); }),
+      tools(app),
+      rounds(app),
       app(app) {}
+
+void Library::game_ended(const Slot& slot, int code) {
+    const auto game = std::ranges::find(app.slots, &slot, &std::unique_ptr<Slot>::get);
+    rounds.game_ended(static_cast<size_t>(game - app.slots.begin()), code);
+}
+
+bool Library::hands_over(int code) const {
+    return std::ranges::count(collection.modes, code, &MultiMode::next_code) > 0;
+}
 
 void Library::look_in(const std::filesystem::path& folder) {
     GameSearch::Wanted wanted;
@@ -56,7 +70,36 @@ void Library::look_in(const std::filesystem::path& folder) {
     search.start(folder, std::move(wanted));
 }
 
+void Library::download_covers(bool again) {
+    if (collection.covers_address.empty()) return;
+    const std::filesystem::path folder = covers_folder();
+    std::vector<CoverJob> jobs;
+    for (size_t game = 0; game < list.size(); ++game) {
+        const Target& target = list.target(game);
+        // Versions and mods show the cover of the game that they are made from.
+        if (!target.mod_of.empty() || own_cover(folder, target.id)) continue;
+        const std::vector<std::string> names = cover_names(target.covers);
+        for (size_t i = 0; i < names.size(); ++i) {
+            const auto file = downloaded_cover(folder, target.id, static_cast<int>(i));
+            std::error_code missing;
+            if (!again && std::filesystem::is_regular_file(file, missing)) continue;
+            jobs.push_back({file, cover_url(collection.covers_address, names[i])});
+        }
+    }
+    covers.start(std::move(jobs));
+}
+
+void Library::follow_covers() {
+    if (!covers_asked && tiles.pictures() == "cover") {
+        covers_asked = true;
+        download_covers(false);
+    }
+    const int kept = covers.counts().kept;
+    if (std::exchange(covers_seen, kept) != kept) pictures.look_again();
+}
+
 void Library::follow() {
+    follow_covers();
     if (GameSearch::Found found; search.take(found)) {
         for (const auto& [game, file] : found) app.use_game_file(game, file);
         search_result =
@@ -66,6 +109,7 @@ void Library::follow() {
                                          {std::to_string(found.size())});
     }
     list.follow();
+    tools.follow();
 }
 
 }  // namespace launcher

@@ -3,14 +3,19 @@
 #pragma once
 
 #include "launcher/library/collection.h"
+#include "launcher/library/covers.h"
 #include "launcher/library/game_list.h"
+#include "launcher/library/game_rounds.h"
 #include "launcher/library/game_search.h"
 #include "launcher/library/tile_pictures.h"
 #include "launcher/library/tiles.h"
+#include "launcher/library/tool_run.h"
 
 class App;
 
 namespace launcher {
+
+struct Slot;
 
 class Library {
   public:
@@ -18,10 +23,15 @@ class Library {
 
     // Once a frame, before anything is drawn.
     void follow();
+    void game_ended(const Slot& slot, int code);
+    // A game may end so that the next one begins; that is no failure.
+    bool hands_over(int code) const;
     // Something goes on that is to be watched.
     bool busy() const { return search.running() || pictures.loading(); }
     // For the files of games that have none.
     void look_in(const std::filesystem::path& folder);
+    // Those that are missing, or all of them again.
+    void download_covers(bool again);
 
     const Collection& collection;
     GameList list;
@@ -30,8 +40,16 @@ class Library {
     GameSearch search;
     std::string search_result;  // What the last search found; translated.
 
+    Covers covers;
+    ToolRun tools;
+    GameRounds rounds;
+
   private:
+    void follow_covers();
+
     App& app;
+    bool covers_asked = false;  // Once each time that the launcher opens.
+    int covers_seen = 0;
 };
 
 }  // namespace launcher

@@ -33,7 +33,8 @@ void FilesCards::draw(const Slot& game, float width) {
     const bool portable =
         (named == nullptr || *named == '\0') && !portable_folder(launcher_folder()).empty();
     folder_card(home_folder(), portable, width);
-    log_card(game, width);
+    // With several games there is no saying whose.
+    if (app.library == nullptr) log_card(game, width);
 }
 
 void FilesCards::folder_card(const std::filesystem::path& folder, bool portable,

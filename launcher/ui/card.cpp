@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "common/translation.h"
+#include "launcher/ui/marks.h"
 #include "launcher/ui/text.h"
 #include "launcher/ui/theme.h"
 
@@ -123,6 +124,14 @@ void Card::divider() {
     list->AddRectFilled(corner + ImVec2(px(kMargin), 0),
                         corner + ImVec2(width - px(kMargin), thickness), palette().line);
     ImGui::Dummy({width, thickness});
+}
+
+void Card::progress(ImGuiID id, float fraction) {
+    const ImVec2 corner = ImGui::GetCursorScreenPos();
+    ImGui::SetCursorScreenPos(corner + ImVec2(px(kMargin), 0));
+    progress_bar(id, fraction, width / scale() - 2 * kMargin, 6);
+    ImGui::SetCursorScreenPos({corner.x, ImGui::GetCursorScreenPos().y});
+    gap(14);
 }
 
 }  // namespace ui

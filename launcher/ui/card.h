@@ -42,6 +42,8 @@ class Card {
         const Row& row, const std::function<void()>& control = [] {});
     // For what isn't a row.
     void divider();
+    // A bar that belongs to the row above.
+    void progress(ImGuiID id, float fraction);
 
     ImVec2 corner() const { return start; }
 

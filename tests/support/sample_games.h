@@ -99,6 +99,26 @@ struct SampleGames {
         .find_text = "Choose the folder in which your ROM sets are: each game takes its own.",
         .find_status = "Files stay where they are.",
         .title_picture = "title.png",
+        .covers_address = "",
+        .covers_source = "example.com",
+        .tools = {{.title = "Save states",
+                   .text = "Brings the save states of every game up to date.",
+                   .button = "Start",
+                   .arguments = {"--renew"},
+                   .parallel = 2,
+                   .skipped_code = 9}},
+        .modes_text = "Several games in one go.",
+        .modes = {{.id = "relay",
+                   .title = "Relay",
+                   .text = "Who loses hands over to the next player, in another game.",
+                   .games = {"harbor", "harbor2", "harbor-turbo", "kites"},
+                   .options = {{.key = "lives", .title = "Lives", .choices = {"1", "3", "5"}}},
+                   .controls = {{.title = "Next game", .keys = {"Esc", "N"}}},
+                   .arguments =
+                       [](const std::vector<int>& values) {
+                           return std::vector<std::string>{"--lives", std::to_string(values[0])};
+                       },
+                   .next_code = 7}},
     };
 };
 

@@ -1,0 +1,56 @@
+#include "launcher/library/cover_download.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <system_error>
+
+#include "common/child_process.h"
+#include "common/files.h"
+#include "common/png.h"
+#include "common/text.h"
+#include "common/translation.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+
+// What a server may send, and what its picture may unfold to.
+constexpr size_t kMostBytes = 32 << 20;
+constexpr int kLargestSide = 8192;
+
+bool IsPicture(std::span<const uint8_t> bytes) {
+    int width = 0, height = 0;
+    return port::PngSize(bytes, width, height) && std::max(width, height) <= kLargestSide;
+}
+
+}  // namespace
+
+CoverAnswer download_cover(const std::string& address, const std::filesystem::path& target,
+                           std::string& message, const std::function<bool()>& go_on) {
+    constexpr int kFound = 200, kNotFound = 404;
+    const HttpAnswer answer = run_curl({"-sS", "-L", "--max-time", "60", "-w", "\n%{http_code}"},
+                                       address, {}, kMostBytes, go_on);
+    if (!answer.complete) {
+        message = Tr("no answer");
+        return CoverAnswer::Failed;
+    }
+    const bool file = answer.status == 0 && address.starts_with("file://");
+    if (answer.status == kNotFound) return CoverAnswer::Missing;
+    if (answer.status != kFound && !file) {
+        message = TrFormat("the answer was {}", {std::to_string(answer.status)});
+        return CoverAnswer::Failed;
+    }
+    const auto bytes = ostrel::BytesOf(answer.body);
+    if (!IsPicture(bytes)) return CoverAnswer::Missing;
+    std::error_code error;
+    std::filesystem::create_directories(target.parent_path(), error);
+    if (!ostrel::ReplaceFile(target, bytes)) {
+        message = TrFormat("it could not be kept: {}", {std::strerror(errno)});
+        return CoverAnswer::Failed;
+    }
+    return CoverAnswer::Kept;
+}
+
+}  // namespace launcher

@@ -1,0 +1,172 @@
+#include "launcher/library/multi_page.h"
+
+#include <algorithm>
+#include <imgui.h>
+#include <string>
+
+#include "common/text.h"
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/core/change_settings.h"
+#include "launcher/library/library.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/dropdown.h"
+#include "launcher/ui/rows.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+using ui::Font, ui::Kind, ui::px;
+
+constexpr float kChoice = 190;
+
+void Small(const char* text, float width) {
+    ui::text(text, Font::Regular, 12.5f, ui::palette().muted, width);
+}
+
+float WidthOf(const std::vector<std::string>& keys) {
+    float width = -px(8);
+    for (const std::string& key : keys) {
+        const float name = ui::text_size(key.c_str(), Font::Semibold, 11.5f).x;
+        width += px(8) + std::max(px(30), name + px(14));
+    }
+    return width;
+}
+
+void DrawControls(const MultiMode& mode, ui::Card& card) {
+    constexpr float kStrip = 230;
+    for (const MultiControl& control : mode.controls) {
+        card.row(
+            {.title = control.title, .text = control.text, .width = kStrip, .height = 24}, [&] {
+                const float left = ImGui::GetCursorPosX();
+                ImGui::SetCursorPosX(left + std::max(px(kStrip) - WidthOf(control.keys), 0.0f));
+                for (const std::string& key : control.keys) {
+                    ui::keycap(key.c_str());
+                    ImGui::SameLine(0, px(8));
+                }
+            });
+    }
+}
+
+}  // namespace
+
+void MultiPage::draw(float width) {
+    const Library& library = *app.library;
+    const ui::Palette& look = ui::palette();
+    ui::text("Multi game", Font::Semibold, 28, look.text);
+    if (!library.collection.modes_text.empty()) {
+        ui::gap(8);
+        ui::text(library.collection.modes_text.c_str(), Font::Regular, 15, look.muted,
+                 std::min(px(620), width));
+    }
+    ui::gap(26);
+    if (library.rounds.current() != nullptr) {
+        draw_run(width);
+        ui::gap(28);
+    } else if (!library.rounds.status().empty()) {
+        Small(library.rounds.status().c_str(), width);
+        ui::gap(20);
+    }
+    for (const MultiMode& mode : library.collection.modes) {
+        ImGui::PushID(mode.id.c_str());
+        draw_mode(mode, width);
+        ImGui::PopID();
+    }
+}
+
+void MultiPage::draw_run(float width) {
+    GameRounds& rounds = app.library->rounds;
+    const MultiMode& mode = *rounds.current();
+    std::string text = TrFormat(
+        "{}: game {} of {}", {app.slots[rounds.game()]->target.title,
+                              std::to_string(rounds.place() + 1), std::to_string(rounds.count())});
+    if (rounds.round() > 1) text += TrFormat(" (round {})", {std::to_string(rounds.round())});
+    text +=
+        Tr(". Quit the game (its menu's Quit game, or close its window) to stop, or stop after "
+           "this game.");
+    ui::section_header("NOW PLAYING");
+    ui::Card card(width);
+    bool stop = false;
+    card.row({.title = mode.title, .text = text, .width = 200},
+             [&] { stop = ui::button("Stop after this game", Kind::Secondary, 200); });
+    DrawControls(mode, card);
+    if (stop) rounds.stop();
+}
+
+void MultiPage::draw_mode(const MultiMode& mode, float width) {
+    GameRounds& rounds = app.library->rounds;
+    ui::section_header(ostrel::UpperCaseLatin(Tr(mode.title.c_str())).c_str());
+    Small(mode.text.c_str(), width);
+    ui::gap(12);
+    draw_options(mode, width);
+    if (!mode.controls.empty()) {
+        ui::gap(24);
+        ui::section_header("WHILE IT PLAYS");
+        ui::Card card(width);
+        DrawControls(mode, card);
+    }
+    ui::gap(24);
+    ui::section_header("GAMES");
+    const bool any = draw_games(mode, width);
+    ui::gap(20);
+    const bool playing = rounds.current() == &mode;
+    if (ui::button(playing ? "Playing…###start" : "Start###start", Kind::Primary, 200,
+                   any && rounds.current() == nullptr, 48)) {
+        rounds.start(mode);
+    }
+    ui::gap(36);
+}
+
+void MultiPage::draw_options(const MultiMode& mode, float width) {
+    ui::Card card(width);
+    for (const MultiOption& option : mode.options) {
+        if (!option_shown(app.ini, mode, option)) continue;
+        ImGui::PushID(option.key.c_str());
+        card.row({.title = option.title, .text = option.text, .width = kChoice}, [&] {
+            int value = mode_value(app.ini, mode, option);
+            if (!ui::dropdown("##choice", option.choices, value, kChoice)) return;
+            change_setting(app.ini, mode_section(mode), option.key, std::to_string(value));
+        });
+        ImGui::PopID();
+    }
+    card.row(
+        {.title = "Order of the games",
+         .text = "As the games are in the Library, or shuffled, anew each time round.",
+         .width = kChoice},
+        [&] {
+            int shuffled = mode_shuffled(app.ini, mode);
+            if (!ui::dropdown("##order", {"As in the Library", "Shuffled"}, shuffled, kChoice)) {
+                return;
+            }
+            change_setting(app.ini, mode_section(mode), "order", std::to_string(shuffled));
+        });
+}
+
+bool MultiPage::draw_games(const MultiMode& mode, float width) {
+    const Games games = app.library->rounds.games(mode);
+    if (games.empty()) {
+        Small(
+            "None of your games has it yet: choose the ROM set of a game that does on the Games "
+            "page.",
+            width);
+        return false;
+    }
+    bool any = false;
+    ui::Card card(width);
+    for (const size_t game : games) {
+        const Target& target = app.slots[game]->target;
+        const bool on = takes_part(app.ini, mode, target.id);
+        any |= on;
+        ImGui::PushID(target.id.c_str());
+        card.row({.title = target.title, .width = 42, .height = 24, .as_is = true}, [&] {
+            if (ui::toggle("##on", on)) set_takes_part(app.ini, mode, target.id, !on);
+        });
+        ImGui::PopID();
+    }
+    return any;
+}
+
+}  // namespace launcher

@@ -1,0 +1,77 @@
+#include "launcher/library/tools_card.h"
+
+#include <imgui.h>
+#include <string>
+#include <vector>
+
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/core/run_logs.h"
+#include "launcher/library/library.h"
+#include "launcher/library/resources.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+using ui::Kind;
+
+constexpr float kButton = 150;
+
+void DrawRunning(App& app, const Tool& tool, ui::Card& card) {
+    ToolRun& run = app.library->tools;
+    std::string text =
+        TrFormat("{} of {} games", {std::to_string(run.ended()), std::to_string(run.count())});
+    for (const size_t game : run.games()) text += " · " + app.slots[game]->target.title;
+    card.row({.title = tool.title, .text = text, .width = kButton}, [&] {
+        const bool stopping = run.stopping();
+        if (ui::button(stopping ? "Finishing...###tool" : "Stop###tool", Kind::Secondary, kButton,
+                       !stopping)) {
+            run.stop();
+        }
+    });
+    const float total = static_cast<float>(run.count());
+    card.progress(ImGui::GetID("tool-progress"),
+                  total > 0 ? static_cast<float>(run.ended()) / total : 0);
+}
+
+void DrawTool(App& app, const Tool& tool, ui::Card& card) {
+    ToolRun& run = app.library->tools;
+    if (run.current() == &tool) return DrawRunning(app, tool, card);
+    std::string text = Tr(tool.text.c_str());
+    const std::string result = run.result_of(tool);
+    if (!result.empty()) text += "\n" + result;
+    card.row({.title = tool.title, .text = text, .width = kButton}, [&] {
+        if (!ui::button((tool.button + "###tool").c_str(), Kind::Secondary, kButton,
+                        tool.arguments.empty() || run.current() == nullptr)) {
+            return;
+        }
+        if (!tool.arguments.empty()) return run.start(tool);
+        app.open_address(file_url(resource_file(tool.document)));
+    });
+}
+
+}  // namespace
+
+void tools_card(App& app, float width) {
+    std::vector<const Tool*> shown;
+    for (const Tool& tool : app.library->collection.tools) {
+        if (!tool.arguments.empty() || !resource_file(tool.document).empty()) {
+            shown.push_back(&tool);
+        }
+    }
+    if (shown.empty()) return;
+    ui::gap(24);
+    ui::section_header("TOOLS");
+    ui::Card card(width);
+    for (const Tool* const tool : shown) {
+        ImGui::PushID(tool->title.c_str());
+        DrawTool(app, *tool, card);
+        ImGui::PopID();
+    }
+}
+
+}  // namespace launcher

@@ -1,0 +1,17 @@
+#include "launcher/library/tools_page.h"
+
+#include "launcher/app/app.h"
+#include "launcher/library/covers_card.h"
+#include "launcher/library/find_card.h"
+#include "launcher/library/tools_card.h"
+
+namespace launcher {
+
+void ToolsPage::draw(float width) {
+    find_card(app, width);
+    tools_card(app, width);
+    covers_card(app, width);
+    files.draw(*app.slots.front(), width);
+}
+
+}  // namespace launcher
