@@ -139,8 +139,10 @@ std::optional<Placement::Failure> Placement::PutBack(const std::vector<Step>& st
         const fs::path target = root / step.path;
         std::error_code error;
         if (step.replaces) {
-            // It may be back already.
-            if (fs::symlink_status(OldCopy(number), error).type() == fs::file_type::not_found) {
+            // Unless it is the new one, the old one never left, or is back already.
+            if (fs::symlink_status(OldCopy(number), error).type() == fs::file_type::not_found ||
+                (fs::symlink_status(target, error).type() != fs::file_type::not_found &&
+                 !IsWhole(target, step.sha256))) {
                 continue;
             }
             fs::rename(OldCopy(number), target, error);

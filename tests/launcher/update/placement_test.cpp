@@ -3,6 +3,7 @@
 #include "launcher/update/placement.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <csignal>
 #include <cstdio>
 #include <fcntl.h>
@@ -20,7 +21,8 @@
 
 namespace {
 
-int g_killAt = 0;  // 0: never.
+int g_killAt = 0;         // 0: never.
+std::string g_otherDisk;  // A path to which no file can be moved.
 
 void BeforeChange() {
     if (g_killAt > 0 && --g_killAt == 0) raise(SIGKILL);
@@ -32,6 +34,10 @@ void BeforeChange() {
 extern "C" {
 int rename(const char* from, const char* to) noexcept {
     BeforeChange();
+    if (to == g_otherDisk) {
+        errno = EXDEV;
+        return -1;
+    }
     return syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0);
 }
 int link(const char* from, const char* to) noexcept {
@@ -163,6 +169,19 @@ TEST_F(PlacementTest, ChangesNothingWhenAFileHasNoPlace) {
         EXPECT_EQ(before, TreeIn(root)) << failure->reason;
         EXPECT_FALSE(fs::exists(root / launcher::kUpdateFolder));
     }
+}
+
+// A folder of the release is a link to another disk.
+TEST_F(PlacementTest, CallsNoFileLostThatNeverLeft) {
+    Install();
+    const Tree before = TreeIn(root);
+    g_otherDisk = root / "data/a font";
+    const auto failure = Renew();
+    g_otherDisk.clear();
+    ASSERT_TRUE(failure);
+    EXPECT_EQ("", failure->lost);
+    EXPECT_EQ(before, TreeIn(root));
+    EXPECT_FALSE(fs::exists(root / launcher::kUpdateFolder));
 }
 
 TEST_F(PlacementTest, TakesTurns) {
