@@ -58,7 +58,7 @@ int Netplay::Waiting(NetGame& game, std::string& reason) {
 
 void Netplay::BeginMatch(NetGame& game, uint32_t inputDelay) {
     connection.Heard();
-    rollback.Start(connection.settings.host ? 0 : 1, inputDelay);
+    rollback.Start(game, connection.settings.host ? 0 : 1, inputDelay);
     set.Begin(game, connection.settings.host);
     std::fprintf(stderr, "online: set format %s\n", set.Format().c_str());
     std::fprintf(stderr, "online: the match is on: you are player %d (%u frame%s of delay)\n",

@@ -12,7 +12,9 @@ constexpr uint16_t kOneFrameBit = 0x0002;
 
 }  // namespace
 
-void Rollback::Start(int newOwnIndex, uint32_t delay) {
+void Rollback::Start(NetGame& game, int newOwnIndex, uint32_t delay) {
+    // A state's first copy takes longer than a frame may; renewing one is quick.
+    for (Record& record : records) game.Keep(record.state);
     ownIndex = newOwnIndex;
     inputDelay = delay;
     ownKnown = peerKnown = delay;

@@ -28,7 +28,7 @@ class Rollback {
     };
 
     // Both players' first `delay` frames have no pads.
-    void Start(int ownIndex, uint32_t delay);
+    void Start(NetGame& game, int ownIndex, uint32_t delay);
 
     // The pad that is read before a frame drives a later one, by the input delay. While it is held
     // back it may still change, and the peer must not get it.

@@ -16,6 +16,7 @@ class ToyGame : public port::NetGame {
   public:
     uint64_t Frame() const override { return state[0]; }
     void Keep(std::vector<uint8_t>& bytes) override {
+        firstCopies += bytes.empty();
         bytes.resize(sizeof state);
         std::memcpy(bytes.data(), state.data(), sizeof state);
     }
@@ -68,6 +69,7 @@ class ToyGame : public port::NetGame {
     std::map<std::string, int> features;
     std::vector<int> results;  // By frame, from the start again at the end.
     std::vector<uint32_t> confirmedHashes;
+    int firstCopies = 0;  // Of its state, into buffers that held none.
 };
 
 }  // namespace support

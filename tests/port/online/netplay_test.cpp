@@ -84,7 +84,9 @@ TEST_P(NetplayWeather, EveryConfirmedFrameIsThatOfAPlainRun) {
     settings.delay = weather.inputDelay;
     Match match(settings);
     ASSERT_TRUE(match.Meet()) << match.guest.reason;
+    const int copiesBefore = match.guest.game.firstCopies;
     ASSERT_TRUE(match.Play(weather.frames));
+    EXPECT_EQ(match.guest.game.firstCopies, copiesBefore) << "they take longer than a frame may";
     match.ExpectPlainRun(weather.frames, weather.inputDelay);
     for (Player* player : {&match.host, &match.guest}) {
         EXPECT_LE(player->netplay.rollback.mostAtOnce, port::Rollback::kMostGuesses);
@@ -113,7 +115,7 @@ TEST(Netplay, APadMayBeAmendedUntilItIsSent) {
 TEST(Rollback, GoesBackOnlyForAWrongGuess) {
     support::ToyGame game;
     port::Rollback rollback;
-    rollback.Start(0, 0);
+    rollback.Start(game, 0, 0);
     const auto run = [&] {
         const uint64_t frame = game.Frame();
         rollback.TakeOwnPad(frame, 0x1000, false);
