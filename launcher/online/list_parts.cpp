@@ -23,6 +23,8 @@ bool live_label(const char* label, float width, int refresh, bool asking) {
     if (refresh > 0) {
         ui::text(text.c_str(), Font::Regular, kSize, look.faint);
     } else {
+        constexpr float kLinkMargin = 3;
+        ImGui::SetCursorScreenPos(ImGui::GetCursorScreenPos() - ImVec2(0, px(kLinkMargin)));
         ImGui::PushID(label);
         wanted = ui::link("##refresh-lists", text.c_str(), kSize);
         ImGui::PopID();

@@ -1,8 +1,11 @@
 // What goes to the online service and comes back, word for word.
 #include "launcher/online/lobby_client.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 
+#include "launcher/online/request.h"
 #include "tests/support/http_server.h"
 
 namespace {
@@ -97,6 +100,16 @@ TEST(LobbyClient, KeepsWhatIsFarTooMuchToASensibleSize) {
     EXPECT_LE(room.players.size(), 500u);
     EXPECT_GE(room.players.size(), 100u);
     EXPECT_LE(room.others.at(0).name.size(), 100u);
+}
+
+// The launcher closes while a request is on its way.
+TEST(LobbyClient, HoldsNobodyUp) {
+    const auto start = std::chrono::steady_clock::now();
+    launcher::begin_request([] {
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+        return 1;
+    });
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
 }
 
 TEST(LobbyClient, MakesSecretsThatNobodyHas) {

@@ -1,0 +1,57 @@
+// The Online page before services that don't do as they should.
+#include "launcher/online/online_page.h"
+
+#include <atomic>
+#include <chrono>
+#include <gtest/gtest.h>
+
+#include "tests/support/http_server.h"
+#include "tests/support/launcher_app.h"
+
+namespace {
+
+using support::HttpReply;
+
+class BadServices : public support::LauncherApp {
+  protected:
+    // Shows the page until its room is as it should come to be.
+    void Meet(const std::string& url, const std::function<bool(const launcher::Room&)>& until) {
+        launcher::Description description = launcher::describe();
+        description.online_options.room_url = url + "/v1/room";
+        description.online_options.lobby_url = url + "/v1/lobby";
+        for (launcher::Target& target : targets) target.description = &description;
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        bool met = false;
+        goes_on = [&] { return !met && std::chrono::steady_clock::now() < end; };
+        Play("", [&](App& app) {
+            app.page_index = app.place_of(launcher::PageKind::Online);
+            auto& page = const_cast<launcher::Page&>(app.page(app.page_index));
+            auto& room = dynamic_cast<launcher::OnlinePage&>(page).waiting_room();
+            met |= !room.looking() && until(room.state());
+        });
+        EXPECT_TRUE(met);
+    }
+};
+
+TEST_F(BadServices, AreSaidToBeAway) {
+    std::atomic<int> answers = 0;
+    const support::HttpServer server([&](const support::HttpRequest&) {
+        constexpr const char* kBodies[] = {"<html>\"players\"</html>", R"({"players":[{"id":"a"})"};
+        const int answer = ++answers;
+        return answer % 3 == 0 ? "" : HttpReply(200, kBodies[answer % 2]);
+    });
+    Meet(server.Url(), [&](const launcher::Room& room) { return !room.ok && answers > 2; });
+}
+
+TEST_F(BadServices, FillNoMoreThanAPage) {
+    std::string players;
+    for (int i = 0; i < 10'000; ++i) {
+        players += R"({"id":")" + std::to_string(i) + R"(","name":"Player","country":"DE"},)";
+    }
+    const std::string answer = R"({"matches":[],"players":[)" + players + R"({"id":"last"}]})";
+    const support::HttpServer server(
+        [&](const support::HttpRequest&) { return HttpReply(200, answer); });
+    Meet(server.Url(), [](const launcher::Room& room) { return room.players.size() > 100; });
+}
+
+}  // namespace
