@@ -30,13 +30,13 @@ TEST(OnlineTexts, TellOfPlayers) {
 TEST(OnlineTexts, TellOfMatches) {
     const auto line = [](int waiting, bool runs, int ping, const char* version) {
         return launcher::match_line({.game = "",
-                           .title = "",
-                           .version = version,
-                           .code = "",
-                           .name = "",
-                           .waiting = waiting,
-                           .watching = runs,
-                           .ping = ping});
+                                     .title = "",
+                                     .version = version,
+                                     .code = "",
+                                     .name = "",
+                                     .waiting = waiting,
+                                     .watching = runs,
+                                     .ping = ping});
     };
     EXPECT_EQ(line(59, false, -1, ""), "Waiting for a player");
     EXPECT_EQ(line(119, false, 7, "0.4.0"), "Waiting 1 min. Ping ~7 ms. Version 0.4.0");
