@@ -35,6 +35,7 @@ bool Netplay::Begin(NetGame& game, std::string& error) {
     own.buildParts = game.BuildParts();
     std::fprintf(stderr, "online: %s %s, protocol %d, game signature %08x\n", own.gameId.c_str(),
                  ostrel::kVersion, kNetProtocol, own.buildHash);
+    rollback.MakeRoom(game);
     if (!connection.Begin(game, error)) return false;
     if (connection.settings.host) ApplyHostSettings(game);
     return true;
@@ -58,7 +59,7 @@ int Netplay::Waiting(NetGame& game, std::string& reason) {
 
 void Netplay::BeginMatch(NetGame& game, uint32_t inputDelay) {
     connection.Heard();
-    rollback.Start(game, connection.settings.host ? 0 : 1, inputDelay);
+    rollback.Start(connection.settings.host ? 0 : 1, inputDelay);
     set.Begin(game, connection.settings.host);
     std::fprintf(stderr, "online: set format %s\n", set.Format().c_str());
     std::fprintf(stderr, "online: the match is on: you are player %d (%u frame%s of delay)\n",

@@ -12,9 +12,12 @@ constexpr uint16_t kOneFrameBit = 0x0002;
 
 }  // namespace
 
-void Rollback::Start(NetGame& game, int newOwnIndex, uint32_t delay) {
-    // A state's first copy takes longer than a frame may; renewing one is quick.
-    for (Record& record : records) game.Keep(record.state);
+void Rollback::MakeRoom(NetGame& game) {
+    game.Keep(records[0].state);
+    for (Record& record : records) record.state = records[0].state;
+}
+
+void Rollback::Start(int newOwnIndex, uint32_t delay) {
     ownIndex = newOwnIndex;
     inputDelay = delay;
     ownKnown = peerKnown = delay;

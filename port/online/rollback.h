@@ -27,8 +27,11 @@ class Rollback {
         bool versus = false;
     };
 
+    // To be called before anybody waits: a state's first copy takes longer than a frame may, and
+    // renewing one is quick.
+    void MakeRoom(NetGame& game);
     // Both players' first `delay` frames have no pads.
-    void Start(NetGame& game, int ownIndex, uint32_t delay);
+    void Start(int ownIndex, uint32_t delay);
 
     // The pad that is read before a frame drives a later one, by the input delay. While it is held
     // back it may still change, and the peer must not get it.

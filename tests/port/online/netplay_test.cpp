@@ -115,7 +115,7 @@ TEST(Netplay, APadMayBeAmendedUntilItIsSent) {
 TEST(Rollback, GoesBackOnlyForAWrongGuess) {
     support::ToyGame game;
     port::Rollback rollback;
-    rollback.Start(game, 0, 0);
+    rollback.Start(0, 0);
     const auto run = [&] {
         const uint64_t frame = game.Frame();
         rollback.TakeOwnPad(frame, 0x1000, false);
