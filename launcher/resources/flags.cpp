@@ -39,10 +39,13 @@ bool draw(SDL_Renderer* renderer, std::string_view code, float height) {
                       kCellHeight / static_cast<float>(texture->h));
     const ImVec2 from =
         ImVec2(static_cast<float>(place % kColumns), static_cast<float>(place / kColumns)) * cell;
-    ImDrawList* const list = ImGui::GetWindowDrawList();
-    list->AddImage(reinterpret_cast<ImTextureID>(texture), corner, corner + size, from,
-                   from + cell);
-    list->AddRect(corner, corner + size, IM_COL32(0, 0, 0, 60));
+    // Each change of texture costs as much as the whole page: a long list has only those in sight.
+    if (ImGui::IsRectVisible(size)) {
+        ImDrawList* const list = ImGui::GetWindowDrawList();
+        list->AddImage(reinterpret_cast<ImTextureID>(texture), corner, corner + size, from,
+                       from + cell);
+        list->AddRect(corner, corner + size, IM_COL32(0, 0, 0, 60));
+    }
     ImGui::Dummy(size);
     return true;
 }
