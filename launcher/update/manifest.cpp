@@ -9,9 +9,15 @@
 namespace launcher {
 namespace {
 
+// Names may end in a space, so only those before them go.
+std::string_view SkipSpace(std::string_view line) {
+    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+    return line;
+}
+
 // Takes the next word from the front of a line.
 std::string_view Word(std::string_view& line) {
-    line = ostrel::Trim(line);
+    line = SkipSpace(line);
     const size_t length = std::min(line.find_first_of(" \t"), line.size());
     const std::string_view word = line.substr(0, length);
     line.remove_prefix(length);
@@ -57,7 +63,7 @@ class Reader {
         }
         if (kind != "archive") return false;
         if (!ReadDigestAndSize(rest, manifest.archive_sha256, manifest.archive_size)) return false;
-        manifest.archive = ostrel::Trim(rest);
+        manifest.archive = SkipSpace(rest);
         return SafeName(manifest.archive);
     }
 
@@ -76,7 +82,7 @@ class Reader {
         const std::string_view flag = Word(line);
         if (flag != "x" && flag != "-") return false;
         file.executable = flag == "x";
-        file.path = ostrel::Trim(line);
+        file.path = SkipSpace(line);
         const std::string top = ostrel::LowerCase(file.path.substr(0, file.path.find('/')));
         if (!safe_relative_path(file.path) || top == kUpdateFolder) return false;
         if (!paths.insert(file.path).second) return false;

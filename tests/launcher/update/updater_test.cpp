@@ -212,16 +212,17 @@ TEST(Manifest, TakesNoFileThatLeadsOutOfItsFolder) {
     const std::string digest(64, 'a');
     const auto parse = [&](const std::string& line) {
         return launcher::parse_manifest("ostrel-update 2\r\n# 1\n\nversion 1\narchive " + digest +
-                                        " 5 a.zip\ntop t\nfile " + digest + " 7 x a b/c\n" + line);
+                                        " 5 a.zip\ntop t\nfile " + digest + " 7 x  a b/c \n" +
+                                        line);
     };
     const auto good = parse("");
     ASSERT_TRUE(good);
-    EXPECT_EQ("a b/c", good->files[0].path);
+    EXPECT_EQ("a b/c ", good->files[0].path);
     EXPECT_EQ(7u, good->files[0].size);
     const std::string file = "file " + digest + " 1 - ";
     for (const std::string& bad :
          {file + "../a", file + "/a", file + "a//b", file + "a/", file + "c:a", file + "a\\b",
-          file + "a/./b", file, file + "a b/c", file + ".update/plan", file + ".UPDATE/plan",
+          file + "a/./b", file, file + "a b/c ", file + ".update/plan", file + ".UPDATE/plan",
           "file " + digest + " -1 - a", "file " + digest + " 1 r a",
           "file A" + digest.substr(1) + " 1 - a", std::string("top ../t"),
           "archive " + digest + " 5 a/b.zip", std::string("run this")}) {
