@@ -2,6 +2,8 @@
 // game and no collection; then nothing in this folder is at work.
 #pragma once
 
+#include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
@@ -17,6 +19,14 @@ struct Tool {
     std::vector<std::string> arguments = {};
     int parallel = 1;
     int skipped_code = -1;  // The exit code of a game that had nothing to do.
+};
+
+// A match that a game has kept.
+struct Replay {
+    std::string file;
+    std::string text;  // As it is.
+    int64_t date = 0;  // Larger is newer.
+    bool playable = true;
 };
 
 // Several games played in turn. What each is started with follows from the options, whose values
@@ -54,6 +64,12 @@ struct Collection {
     std::string covers_address = "", covers_source = "";
 
     std::vector<Tool> tools = {};
+    // What the games leave: scenes, which need the page of a viewer among the launcher's resources,
+    // and replays, which a function lists for one folder, from any thread.
+    std::string scene_viewer = "", scenes_hint = "";
+    std::function<std::vector<Replay>(const std::filesystem::path& folder)> replays = nullptr;
+    std::string watch_option = "", export_option = "", replays_hint = "";
+
     std::string modes_text = "";
     std::vector<MultiMode> modes = {};
 };

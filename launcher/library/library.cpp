@@ -51,11 +51,14 @@ Library::Library(App& app, const Collection& collection)
                [this, &app](size_t game) { return SourcesOf(*this, app.ini, game); }),
       tools(app),
       rounds(app),
+      saved(app),
       app(app) {}
 
 void Library::game_ended(const Slot& slot, int code) {
     const auto game = std::ranges::find(app.slots, &slot, &std::unique_ptr<Slot>::get);
-    rounds.game_ended(static_cast<size_t>(game - app.slots.begin()), code);
+    const auto index = static_cast<size_t>(game - app.slots.begin());
+    saved.game_ended(index, code);
+    rounds.game_ended(index, code);
 }
 
 bool Library::hands_over(int code) const {
@@ -110,6 +113,7 @@ void Library::follow() {
     }
     list.follow();
     tools.follow();
+    saved.follow();
 }
 
 }  // namespace launcher

@@ -7,6 +7,7 @@
 #include "launcher/library/game_list.h"
 #include "launcher/library/game_rounds.h"
 #include "launcher/library/game_search.h"
+#include "launcher/library/saved_things.h"
 #include "launcher/library/tile_pictures.h"
 #include "launcher/library/tiles.h"
 #include "launcher/library/tool_run.h"
@@ -43,6 +44,7 @@ class Library {
     Covers covers;
     ToolRun tools;
     GameRounds rounds;
+    SavedThings saved;
 
   private:
     void follow_covers();

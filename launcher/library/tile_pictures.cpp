@@ -15,19 +15,8 @@
 namespace launcher {
 namespace {
 
-// A small file may hold a picture that no memory takes.
-constexpr int kLargestSide = 8192;
 // More than any tile shows of one.
 constexpr int kLongestKept = 1024;
-
-ui::Picture ReadPicture(const std::filesystem::path& path) {
-    ui::Picture picture;
-    const std::vector<uint8_t> png = ostrel::ReadFile(path).value_or(std::vector<uint8_t>());
-    int width = 0, height = 0;
-    if (!port::PngSize(png, width, height) || std::max(width, height) > kLargestSide) return {};
-    picture.pixels = port::DecodePng(png, picture.width, picture.height);
-    return ui::shrunk(std::move(picture), kLongestKept);
-}
 
 // Of so few pixels that nothing can be made out when they are drawn large.
 ui::Picture Blurred(const ui::Picture& picture) {
@@ -52,6 +41,17 @@ ui::Picture Blurred(const ui::Picture& picture) {
 }
 
 }  // namespace
+
+ui::Picture read_picture(const std::filesystem::path& path, int longest) {
+    // A small file may hold a picture that no memory takes.
+    constexpr int kLargestSide = 8192;
+    ui::Picture picture;
+    const std::vector<uint8_t> png = ostrel::ReadFile(path).value_or(std::vector<uint8_t>());
+    int width = 0, height = 0;
+    if (!port::PngSize(png, width, height) || std::max(width, height) > kLargestSide) return {};
+    picture.pixels = port::DecodePng(png, picture.width, picture.height);
+    return ui::shrunk(std::move(picture), longest);
+}
 
 TilePictures::TilePictures(SDL_Renderer* renderer,
                            std::function<PictureSources(size_t game)> sources)
@@ -95,7 +95,7 @@ const TilePictures::Tile& TilePictures::of(size_t game) {
 TilePictures::Loaded TilePictures::load(const PictureSources& sources, const PictureFile& known) {
     Loaded loaded = {choose_picture(sources), {}, {}};
     if (loaded.file == known) return loaded;
-    loaded.picture = ReadPicture(loaded.file.path);
+    loaded.picture = read_picture(loaded.file.path, kLongestKept);
     const ui::Picture& picture = loaded.picture;
     // A cover for a shelf is tall.
     const bool wide = loaded.file.cover && 10 * picture.width > 8 * picture.height;

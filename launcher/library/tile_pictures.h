@@ -14,6 +14,9 @@
 
 namespace launcher {
 
+// From any thread. Empty when it is no PNG, or one of a size that nobody wants.
+ui::Picture read_picture(const std::filesystem::path& path, int longest);
+
 class TilePictures {
   public:
     struct Tile {

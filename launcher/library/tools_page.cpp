@@ -8,6 +8,7 @@
 namespace launcher {
 
 void ToolsPage::draw(float width) {
+    saved.draw(width);
     find_card(app, width);
     tools_card(app, width);
     covers_card(app, width);

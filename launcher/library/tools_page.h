@@ -2,6 +2,7 @@
 #pragma once
 
 #include "launcher/app/page.h"
+#include "launcher/library/saved_cards.h"
 #include "launcher/pages/files_cards.h"
 
 class App;
@@ -10,7 +11,7 @@ namespace launcher {
 
 class ToolsPage : public Page {
   public:
-    explicit ToolsPage(App& app) : app(app), files(app) {}
+    explicit ToolsPage(App& app) : app(app), saved(app), files(app) {}
 
     PageKind kind() const override { return PageKind::Tools; }
     const char* title() const override { return "Tools"; }
@@ -18,6 +19,7 @@ class ToolsPage : public Page {
 
   private:
     App& app;
+    SavedCards saved;
     FilesCards files;
 };
 

@@ -105,10 +105,19 @@ Card::~Card() {
 void Card::row(const Row& row, const std::function<void()>& control) {
     if (hasRows) divider();
     hasRows = true;
+    constexpr float kAroundPicture = 10;
     const ImVec2 corner = ImGui::GetCursorScreenPos();
-    const float wrap = row_space(width, row.width).text;
-    const RowPlaces places =
-        row_places(corner, width, TextHeight(row, wrap), {row.width, row.height});
+    const ImVec2 picture(row.picture ? px(kMargin + row.picture_size.x) : 0,
+                         row.picture ? px(row.picture_size.y + 2 * kAroundPicture) : 0);
+    const float room = width - picture.x;
+    const float wrap = row_space(room, row.width).text;
+    RowPlaces places = row_places(corner + ImVec2(picture.x, 0), room, TextHeight(row, wrap),
+                                  {row.width, row.height});
+    const float lower = std::max(corner.y + picture.y - places.bottom, 0.0f);
+    places.bottom += lower;
+    places.text.y += std::round(lower / 2);
+    places.control.y += std::round(lower / 2);
+    if (row.picture) row.picture(corner + ImVec2(px(kMargin), px(kAroundPicture)));
     DrawRowText(row, places.text, wrap);
     ImGui::SetCursorScreenPos(places.control);
     ImGui::BeginGroup();

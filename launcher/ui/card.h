@@ -26,6 +26,9 @@ struct Row {
     float width = 0, height = 36;
     bool faint = false;  // What it stands for can't be used now.
     bool as_is = false;  // The title is a name from outside, and not translated.
+    // On the left of it all, drawn from its corner. Its size is in logical units.
+    ImVec2 picture_size = {0, 0};
+    std::function<void(ImVec2 corner)> picture = nullptr;
 };
 
 class Card {

@@ -67,7 +67,7 @@ TEST(LauncherTexts, AreTranslated) {
                                            "manifest.cpp",   "messages.cpp", "play_directly.cpp",
                                            "run_report.cpp"};
     const std::set<std::string> notShown = {
-        "Korvane", "Resources", "Joystick", "Casual", "SEGA SEGASATURN ",
+        "Korvane", "Resources", "%Y-%m-%d %H:%M", "Joystick", "Casual", "SEGA SEGASATURN ",
         "ostrel stop: ", "No supported SDL_GPU backend found", "drawing in software",
         "Accept: application/vnd.github+json", "%llu KB", "%.1f MB", "\\t\\r\\n \"'",
         // Their sums are translated.

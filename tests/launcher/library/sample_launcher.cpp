@@ -32,6 +32,26 @@ void Prepare(const fs::path& home, const support::SampleGames& sample) {
     Sample::Draw(home / "covers/downloaded/kites.png", 800, 640, 0xD0A040);
 }
 
+// A scene, a clip and two matches, one of them without a game to watch it in.
+void LeaveThings(const fs::path& home, launcher::Collection& collection) {
+    const auto put = [&](const std::string& file, const std::string& text) {
+        fs::create_directories((home / file).parent_path());
+        ostrel::ReplaceFile(home / file, text);
+    };
+    put("programs/viewer.html", "<body></body>");
+    put("harbor/exports/scenes/a/scene.json", R"({"kind": "scene"})");
+    put("harbor2/exports/scenes/b/scene.json", R"({"kind": "clip", "frames": 90})");
+    support::SampleGames::Draw(home / "harbor/exports/scenes/a/picture.png", 320, 180, 0x3060C0);
+    collection.scene_viewer = "viewer.html";
+    collection.watch_option = "--watch";
+    collection.export_option = "--export";
+    collection.replays = [](const fs::path& folder) -> std::vector<launcher::Replay> {
+        const std::string game = folder.filename();
+        if (game != "harbor" && game != "kites") return {};
+        return {{.file = folder / "replays/match.rec", .text = "A against B, 2 : 1"}};
+    };
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -43,6 +63,7 @@ int main(int argc, char** argv) {
         sample.Add("more" + std::to_string(i), "Game " + std::to_string(i));
     }
     Prepare(home, sample);
+    LeaveThings(home, sample.collection);
     if (const std::string error = launcher::collection_error(sample.games); !error.empty()) {
         std::fprintf(stderr, "launcher: %s\n", error.c_str());
         return 1;

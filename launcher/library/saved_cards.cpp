@@ -1,0 +1,251 @@
+#include "launcher/library/saved_cards.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+#include <imgui_internal.h>
+
+#include "common/text.h"
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/core/run_logs.h"
+#include "launcher/library/library.h"
+#include "launcher/library/resources.h"
+#include "launcher/pages/play_cards.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/dropdown.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+using ui::Font, ui::Kind, ui::px;
+
+constexpr float kButton = 110;
+constexpr ImVec2 kThumbnail(80, 60);
+
+std::string NameOf(const ostrel::scenes::Saved& scene) {
+    switch (scene.kind) {
+        case ostrel::scenes::Kind::Clip:
+            return TrFormat("Clip, {} seconds", {ostrel::Format("%.1f", scene.seconds)});
+        case ostrel::scenes::Kind::Stage:
+            return scene.stage.empty() ? Tr("Whole stage")
+                                       : TrFormat("Whole stage: {}", {scene.stage});
+        case ostrel::scenes::Kind::Scene: break;
+    }
+    return Tr("Scene");
+}
+
+std::string DateText(int64_t date) {
+    const auto time = static_cast<std::time_t>(date);
+    std::tm local = {};
+    char text[32] = "";
+    if (localtime_r(&time, &local) != nullptr) {
+        std::strftime(text, sizeof text, "%Y-%m-%d %H:%M", &local);
+    }
+    return text;
+}
+
+void Error(const std::string& text, float width) {
+    ui::gap(10);
+    ui::text(text.c_str(), Font::Regular, 12.5f, ui::palette().error, width);
+}
+
+}  // namespace
+
+SavedCards::~SavedCards() {
+    for (const auto& [path, texture] : thumbnails) SDL_DestroyTexture(texture);
+}
+
+void SavedCards::draw(float width) {
+    const Collection& collection = app.library->collection;
+    const bool scenes = !resource_file(collection.scene_viewer).empty();
+    const bool replays = collection.replays != nullptr && !collection.watch_option.empty();
+    if (!scenes && !replays) return;
+    app.library->saved.look();
+    draw_choice();
+    if (scenes) draw_scenes(width);
+    if (replays) draw_replays(width);
+}
+
+// Of the games that have left something, if there are several.
+void SavedCards::draw_choice() {
+    const SavedThings& saved = app.library->saved;
+    std::vector<std::string> names = {Tr("All games")}, ids = {""};
+    for (const size_t game : app.library->list.order()) {
+        if (std::ranges::count(saved.scenes(), game, &SavedScene::game) == 0 &&
+            std::ranges::count(saved.replays(), game, &SavedReplay::game) == 0) {
+            continue;
+        }
+        names.push_back(app.slots[game]->target.title);
+        ids.push_back(app.slots[game]->target.id);
+    }
+    const auto place = std::ranges::find(ids, chosen);
+    int index = place == ids.end() ? 0 : static_cast<int>(place - ids.begin());
+    if (names.size() > 2) {
+        if (ui::dropdown("##saved-game", names, index, 300)) all_scenes = all_replays = false;
+        ui::gap(20);
+    }
+    chosen = ids[static_cast<size_t>(index)];
+}
+
+template <typename Saved>
+void SavedCards::draw_list(ui::Card& card, const std::vector<Saved>& list, bool& whole,
+                           const char* none, const std::string& hint,
+                           void (SavedCards::*draw)(ui::Card&, const Saved&)) {
+    constexpr size_t kFew = 6;
+    std::vector<const Saved*> wanted;
+    for (const Saved& saved : list) {
+        if (chosen.empty() || app.slots[saved.game]->target.id == chosen) wanted.push_back(&saved);
+    }
+    if (wanted.empty()) {
+        const bool looked = app.library->saved.looked();
+        return card.row({.title = looked ? none : "Looking…", .text = looked ? hint : ""});
+    }
+    const size_t count = whole ? wanted.size() : std::min(kFew, wanted.size());
+    for (size_t i = 0; i < count; ++i) (this->*draw)(card, *wanted[i]);
+    if (wanted.size() <= kFew) return;
+    card.row({.title = TrFormat("{} of {} shown",
+                                {std::to_string(count), std::to_string(wanted.size())}),
+              .width = kButton,
+              .height = 28},
+             [&] {
+                 const std::string label = whole ? "Show fewer" : "Show all";
+                 if (ui::button((label + "###all").c_str(), Kind::Secondary, kButton, true, 28)) {
+                     whole = !whole;
+                 }
+             });
+}
+
+void SavedCards::draw_scenes(float width) {
+    const SavedThings& saved = app.library->saved;
+    ImGui::PushID("scenes");
+    ui::section_header("SAVED SCENES");
+    {
+        ui::Card card(width);
+        draw_list(card, saved.scenes(), all_scenes, "No scenes saved yet",
+                  app.library->collection.scenes_hint, &SavedCards::draw_scene);
+    }
+    ImGui::PopID();
+    if (!saved.open_error().empty()) Error(saved.open_error(), width);
+    ui::gap(24);
+}
+
+void SavedCards::draw_scene(ui::Card& card, const SavedScene& saved) {
+    const ostrel::scenes::Saved& scene = saved.scene;
+    SavedThings& things = app.library->saved;
+    ImGui::PushID(scene.folder.c_str());
+    card.row({.title = app.slots[saved.game]->target.title,
+              .text = NameOf(scene) + " · " + DateText(scene.date),
+              .width = kButton,
+              .as_is = true,
+              .picture_size = kThumbnail,
+              .picture = [&](ImVec2 corner) { draw_thumbnail(scene.picture, corner); }},
+             [&] {
+                 const bool opening = things.opening() == scene.folder;
+                 if (ui::button(opening ? "Opening…###open" : "Open###open", Kind::Secondary,
+                                kButton, things.opening().empty())) {
+                     things.open(scene);
+                 }
+             });
+    ImGui::PopID();
+}
+
+void SavedCards::draw_thumbnail(const std::filesystem::path& picture, ImVec2 corner) {
+    // Wider ones are cut at their sides, tall ones stand in the middle.
+    constexpr float kWidest = 12.0f / 7;
+    const ImRect box(corner, corner + ImVec2(px(kThumbnail.x), px(kThumbnail.y)));
+    ImDrawList* const list = ImGui::GetWindowDrawList();
+    list->AddRectFilled(box.Min, box.Max, ui::palette().field, px(6));
+    if (picture.empty() || !ImGui::IsRectVisible(box.Min, box.Max)) return;
+    auto known = thumbnails.find(picture);
+    if (known == thumbnails.end()) {
+        SDL_Texture* const texture =
+            ui::make_texture(SDL_GetRenderer(app.window), read_picture(picture, 320));
+        known = thumbnails.emplace(picture, texture).first;
+    }
+    const SDL_Texture* const texture = known->second;
+    if (texture == nullptr) return;
+    const float shape = static_cast<float>(texture->w) / static_cast<float>(texture->h);
+    const float cut = shape > kWidest ? (1 - kWidest / shape) / 2 : 0;
+    const float inset = shape < 1 ? (box.GetWidth() - box.GetHeight() * shape) / 2 : 0;
+    list->AddImageRounded(reinterpret_cast<ImTextureID>(texture), box.Min + ImVec2(inset, 0),
+                          box.Max - ImVec2(inset, 0), {cut, 0}, {1 - cut, 1}, IM_COL32_WHITE,
+                          px(6));
+}
+
+void SavedCards::draw_replays(float width) {
+    const SavedThings& saved = app.library->saved;
+    ImGui::PushID("replays");
+    ui::section_header("REPLAYS");
+    {
+        ui::Card card(width);
+        draw_list(card, saved.replays(), all_replays, "No matches kept yet",
+                  app.library->collection.replays_hint, &SavedCards::draw_replay);
+    }
+    ImGui::PopID();
+    if (saved.watched() < app.slots.size()) {
+        const Slot& slot = *app.slots[saved.watched()];
+        if (!slot.play_message.empty()) {
+            Error(slot.target.title + ": " + Tr(slot.play_message.c_str()), width);
+        } else if (!slot.process.running() && slot.exit_code != 0) {
+            stopped_note(app, slot, width);
+        }
+    }
+    ui::gap(24);
+}
+
+void SavedCards::draw_replay(ui::Card& card, const SavedReplay& saved) {
+    const Library& library = *app.library;
+    const Slot& slot = *app.slots[saved.game];
+    const Replay& replay = saved.replay;
+    const bool running = slot.process.running();
+    const bool startable = running || (library.list.playable(saved.game) && slot.has_program());
+    const bool watchable = replay.playable && startable;
+    const bool exports = !library.collection.export_option.empty();
+    std::string text = replay.text;
+    if (replay.playable && !startable) {
+        text.append("\n").append(Tr("This game isn't set up: choose its file first."));
+    }
+    ImGui::PushID(replay.file.c_str());
+    card.row({.title = slot.target.title,
+              .text = text,
+              .width = !watchable ? 0
+                       : exports  ? 2 * kButton + 10
+                                  : kButton,
+              .faint = !watchable,
+              .as_is = true},
+             [&] {
+                 if (!watchable) return;
+                 const bool exporting = running && library.saved.exporting() == replay.file;
+                 const char* const label = exporting ? "Exporting###watch"
+                                           : running ? "Running###watch"
+                                                     : "Watch###watch";
+                 if (ui::button(label, Kind::Secondary, kButton, !running)) {
+                     app.library->saved.watch(saved);
+                 }
+                 if (!exports) return;
+                 ImGui::SameLine(0, px(10));
+                 draw_export(saved, running);
+             });
+    ImGui::PopID();
+}
+
+void SavedCards::draw_export(const SavedReplay& saved, bool running) {
+    SavedThings& things = app.library->saved;
+    if (things.exporting() == saved.replay.file) {
+        const std::string percent = std::to_string(things.percent()) + "%###export";
+        ui::button(percent.c_str(), Kind::Secondary, kButton, false);
+    } else if (saved.has_video) {
+        if (ui::button("Show video", Kind::Secondary, kButton)) {
+            app.open_address(file_url(replay_video(saved.replay.file)));
+        }
+    } else if (ui::button("Export###export", Kind::Secondary, kButton,
+                          !running && things.exporting().empty())) {
+        things.export_video(saved);
+    }
+}
+
+}  // namespace launcher

@@ -1,0 +1,44 @@
+// The scenes and replays that games have left, as cards: the newest of all games, or of one.
+#pragma once
+
+#include <SDL3/SDL_render.h>
+#include <filesystem>
+#include <imgui.h>
+#include <map>
+#include <string>
+
+#include "launcher/library/saved_things.h"
+
+namespace ui {
+class Card;
+}
+
+namespace launcher {
+
+class SavedCards {
+  public:
+    explicit SavedCards(App& app) : app(app) {}
+    ~SavedCards();
+
+    void draw(float width);
+
+  private:
+    void draw_choice();
+    void draw_scenes(float width);
+    void draw_scene(ui::Card& card, const SavedScene& saved);
+    void draw_thumbnail(const std::filesystem::path& picture, ImVec2 corner);
+    void draw_replays(float width);
+    void draw_replay(ui::Card& card, const SavedReplay& saved);
+    void draw_export(const SavedReplay& saved, bool running);
+    // Draws those that are chosen, at first only a few of them.
+    template <typename Saved>
+    void draw_list(ui::Card& card, const std::vector<Saved>& list, bool& whole, const char* none,
+                   const std::string& hint, void (SavedCards::*draw)(ui::Card&, const Saved&));
+
+    App& app;
+    std::string chosen;  // The id of a game; empty for all.
+    bool all_scenes = false, all_replays = false;
+    std::map<std::filesystem::path, SDL_Texture*> thumbnails;  // Null for those that can't be read.
+};
+
+}  // namespace launcher

@@ -1,0 +1,98 @@
+#include "launcher/library/saved_scenes.h"
+
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <functional>
+#include <optional>
+#include <system_error>
+
+#include "common/text.h"
+
+namespace ostrel::scenes {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::optional<std::string> BeginningOf(const fs::path& file) {
+    constexpr size_t kMost = 4096;
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream) return std::nullopt;
+    std::string text(kMost, '\0');
+    stream.read(text.data(), kMost);
+    text.resize(static_cast<size_t>(stream.gcount()));
+    return text;
+}
+
+int64_t DateOf(const fs::path& file) {
+    std::error_code error;
+    const auto written = fs::last_write_time(file, error);
+    if (error) return 0;
+    using std::chrono::seconds, std::chrono::system_clock, std::chrono::duration_cast;
+    const auto age = duration_cast<seconds>(fs::file_time_type::clock::now() - written);
+    return duration_cast<seconds>(system_clock::now().time_since_epoch() - age).count();
+}
+
+fs::path PictureOf(const fs::path& folder) {
+    for (const char* const name : {"picture.png", "picture/0001.png", "stage.png"}) {
+        std::error_code missing;
+        if (fs::is_regular_file(folder / name, missing)) return folder / name;
+    }
+    return {};
+}
+
+// Nothing when the description isn't there, or tells of an empty clip.
+std::optional<Saved> Read(const fs::path& folder, const char* description) {
+    const std::optional<std::string> json = BeginningOf(folder / description);
+    if (!json) return std::nullopt;
+    Saved saved = {
+        .folder = folder, .picture = PictureOf(folder), .date = DateOf(folder / description)};
+    const std::string kind = FieldText(*json, "kind");
+    if (kind == "stage") {
+        saved.kind = Kind::Stage;
+        saved.stage = FieldText(*json, "stage");
+    } else if (kind == "clip") {
+        constexpr int64_t kUsualRate = 60;
+        const int64_t frames = LeadingNumber(FieldText(*json, "frames")).value_or(0);
+        const int64_t rate = LeadingNumber(FieldText(*json, "fps")).value_or(0);
+        if (frames < 1) return std::nullopt;
+        saved.kind = Kind::Clip;
+        saved.seconds =
+            static_cast<double>(frames) / static_cast<double>(rate > 0 ? rate : kUsualRate);
+    }
+    return saved;
+}
+
+}  // namespace
+
+std::vector<Saved> FindSaved(const fs::path& exports) {
+    std::vector<Saved> found;
+    for (const char* const group : {"scenes", "stages"}) {
+        std::error_code error;
+        fs::directory_iterator entry(exports / group, error);
+        for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+            std::optional<Saved> saved = Read(entry->path(), "scene.json");
+            if (!saved) saved = Read(entry->path(), "stage.json");
+            if (saved) found.push_back(std::move(*saved));
+        }
+    }
+    std::ranges::stable_sort(found, std::greater(), &Saved::date);
+    return found;
+}
+
+std::string FieldText(std::string_view json, std::string_view key) {
+    const std::string quoted = '"' + std::string(key) + "\":";
+    const size_t place = json.find(quoted);
+    if (place == json.npos) return "";
+    std::string_view rest = json.substr(place + quoted.size());
+    rest.remove_prefix(std::min(rest.find_first_not_of(" \t\r\n"), rest.size()));
+    if (!rest.starts_with('"')) return std::string(rest.substr(0, rest.find_first_of("\r\n,}")));
+    std::string text;
+    for (size_t i = 1; i < rest.size() && rest[i] != '"'; ++i) {
+        if (rest[i] == '\\' && i + 1 < rest.size()) ++i;
+        text += rest[i];
+    }
+    return text;
+}
+
+}  // namespace ostrel::scenes

@@ -1,0 +1,172 @@
+#include "launcher/library/saved_things.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <fstream>
+#include <functional>
+#include <set>
+#include <system_error>
+#include <utility>
+
+#include "common/background.h"
+#include "common/text.h"
+#include "launcher/app/app.h"
+#include "launcher/core/run_logs.h"
+#include "launcher/library/library.h"
+#include "launcher/library/resources.h"
+#include "launcher/library/scene_page.h"
+#include "launcher/ui/animation.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool Exists(const fs::path& file) {
+    std::error_code error;
+    return fs::exists(file, error);
+}
+
+// A video that isn't finished has another name, which the game can still tell the kind of.
+fs::path Unfinished(const fs::path& video) {
+    return video.parent_path() / ("unfinished-" + video.filename().string());
+}
+
+std::string EndOf(const fs::path& log) {
+    constexpr std::streamoff kMost = 4096;
+    std::ifstream stream(log, std::ios::binary | std::ios::ate);
+    if (!stream) return "";
+    const std::streamoff size = stream.tellg();
+    std::string text(static_cast<size_t>(std::min(size, kMost)), '\0');
+    stream.seekg(std::max<std::streamoff>(size - kMost, 0));
+    stream.read(text.data(), static_cast<std::streamsize>(text.size()));
+    return text;
+}
+
+}  // namespace
+
+fs::path replay_video(const fs::path& replay) {
+    return replay.parent_path().parent_path() / "videos" /
+           replay.filename().replace_extension(".mp4");
+}
+
+int export_progress(std::string_view log) {
+    constexpr std::string_view kMark = "export: ";
+    const size_t place = log.rfind(kMark);
+    if (place == log.npos) return -1;
+    const std::string line(log.substr(place + kMark.size()));
+    unsigned done = 0, total = 0;
+    if (std::sscanf(line.c_str(), "%u/%u", &done, &total) != 2 || total == 0) return -1;
+    return static_cast<int>(std::min<uint64_t>(uint64_t{done} * 100 / total, 99));
+}
+
+SavedThings::~SavedThings() {
+    if (search.valid()) search.wait();
+    if (building.valid()) building.wait();
+}
+
+void SavedThings::look() {
+    constexpr std::chrono::seconds kKept(5);
+    if (search.valid()) return;
+    if (looked_at != Clock::time_point() && Clock::now() - looked_at < kKept) return;
+    looked_at = Clock::now();
+    std::vector<std::pair<size_t, fs::path>> folders;
+    std::set<fs::path> seen;
+    for (size_t i = 0; i < app.slots.size(); ++i) {
+        const fs::path& folder = app.slots[i]->target.folder;
+        if (!app.slots[i]->has_program() || !seen.insert(folder).second) continue;
+        folders.emplace_back(i, folder / "saves");
+        folders.emplace_back(i, folder);
+    }
+    const Collection& collection = app.library->collection;
+    search = ostrel::InBackground(
+        [folders = std::move(folders), scenes = !collection.scene_viewer.empty(),
+         list = collection.watch_option.empty() ? nullptr : collection.replays] {
+            Found found;
+            for (const auto& [game, folder] : folders) {
+                if (scenes) {
+                    for (auto& scene : ostrel::scenes::FindSaved(folder / "exports")) {
+                        found.scenes.push_back({game, std::move(scene)});
+                    }
+                }
+                if (!list) continue;
+                for (Replay& replay : list(folder)) {
+                    const bool video = Exists(replay_video(replay.file));
+                    found.replays.push_back({game, std::move(replay), video});
+                }
+            }
+            std::ranges::stable_sort(found.scenes, std::greater(),
+                                     [](const SavedScene& each) { return each.scene.date; });
+            std::ranges::stable_sort(found.replays, std::greater(),
+                                     [](const SavedReplay& each) { return each.replay.date; });
+            wake_window();
+            return found;
+        });
+}
+
+void SavedThings::follow() {
+    if (ostrel::IsReady(search)) {
+        found = search.get();
+        found_once = true;
+    }
+    if (ostrel::IsReady(building)) {
+        error = building.get();
+        opened.clear();
+        if (error.empty()) app.open_address(file_url(page));
+    }
+    if (search.valid() || building.valid()) ui::request_frames(2);
+    follow_export();
+}
+
+void SavedThings::open(const ostrel::scenes::Saved& scene) {
+    if (building.valid()) return;
+    error.clear();
+    opened = scene.folder;
+    page = scene.folder.parent_path().parent_path() / "scene-viewer.html";
+    building = ostrel::InBackground([viewer = resource_file(app.library->collection.scene_viewer),
+                                     scene = scene.folder, page = page] {
+        std::string message = build_scene_page(viewer, scene, page);
+        wake_window();
+        return message;
+    });
+}
+
+void SavedThings::watch(const SavedReplay& replay) {
+    last_game = replay.game;
+    app.play(replay.game, {app.library->collection.watch_option, replay.replay.file});
+}
+
+void SavedThings::export_video(const SavedReplay& replay) {
+    if (!exported.file.empty()) return;
+    last_game = replay.game;
+    const Collection& collection = app.library->collection;
+    exported = {replay.game, replay.replay.file, replay_video(replay.replay.file)};
+    std::error_code ignored;
+    fs::create_directories(exported.video.parent_path(), ignored);
+    app.play(replay.game, {collection.watch_option, replay.replay.file, collection.export_option,
+                           Unfinished(exported.video).string()});
+    if (!app.slots[replay.game]->was_running) exported = {};
+}
+
+// Whatever page is shown: until it has ended, there is no other export.
+void SavedThings::follow_export() {
+    constexpr std::chrono::milliseconds kBetween(500);
+    if (exported.file.empty() || Clock::now() - exported.read < kBetween) return;
+    exported.read = Clock::now();
+    const int percent = export_progress(EndOf(run_log(app.slots[exported.game]->target.folder)));
+    if (percent >= 0) exported.percent = percent;
+}
+
+// Only a game that ended well has written all of the video.
+void SavedThings::game_ended(size_t game, int code) {
+    if (exported.file.empty() || game != exported.game) return;
+    const Export ended = std::exchange(exported, {});
+    std::error_code failed;
+    if (code == 0) fs::rename(Unfinished(ended.video), ended.video, failed);
+    if (code != 0 || failed) fs::remove(Unfinished(ended.video), failed);
+    for (SavedReplay& each : found.replays) {
+        if (each.replay.file == ended.file) each.has_video = Exists(ended.video);
+    }
+}
+
+}  // namespace launcher

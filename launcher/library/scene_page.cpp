@@ -1,0 +1,92 @@
+#include "launcher/library/scene_page.h"
+
+#include <algorithm>
+#include <fstream>
+#include <optional>
+#include <set>
+#include <system_error>
+#include <vector>
+
+#include "common/files.h"
+#include "common/text.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+// What the viewer has no use for.
+bool Skips(const fs::path& file) {
+    const std::set<fs::path> left = {"picture", "picture.png", "entry-map", "entries"};
+    return file.extension() == ".svg" || left.contains(*file.begin());
+}
+
+// Nothing when the folder can't be read to its end.
+std::optional<std::vector<fs::path>> FilesOf(const fs::path& scene) {
+    std::vector<fs::path> files;
+    std::error_code error;
+    fs::recursive_directory_iterator entry(scene, error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+        std::error_code unreadable;
+        if (!entry->is_regular_file(unreadable)) continue;
+        const fs::path file = entry->path().lexically_relative(scene);
+        if (!Skips(file)) files.push_back(file);
+    }
+    if (error) return std::nullopt;
+    std::ranges::sort(files);
+    return files;
+}
+
+std::string Escaped(std::string_view text) {
+    std::string escaped;
+    for (const char letter : text) {
+        switch (letter) {
+            case '"': escaped += "&quot;"; break;
+            case '&': escaped += "&amp;"; break;
+            case '<': escaped += "&lt;"; break;
+            case '>': escaped += "&gt;"; break;
+            default: escaped += letter;
+        }
+    }
+    return escaped;
+}
+
+// One file is in memory at a time.
+std::string Write(std::ofstream& page, const fs::path& scene, const std::vector<fs::path>& files) {
+    for (const fs::path& file : files) {
+        const auto bytes = ostrel::ReadFile(scene / file);
+        if (!bytes) return "The scene can't be read.";
+        const std::string path = (scene.filename() / file).generic_string();
+        page << "<script" << ' ' << "type=\"application/x-scene-file\"" << ' ' << "data-path=\""
+             << Escaped(path) << "\">" << ostrel::Base64(*bytes) << "</script>\n";
+    }
+    return "";
+}
+
+}  // namespace
+
+std::string build_scene_page(const fs::path& viewer, const fs::path& scene, const fs::path& page) {
+    const std::optional<std::string> frame = ostrel::ReadTextFile(viewer);
+    if (!frame) return "The scene viewer isn't beside the game.";
+    const size_t end = frame->rfind("</body>");
+    if (end == std::string::npos) return "The scene viewer's page is cut short.";
+    const auto files = FilesOf(scene);
+    if (!files || files->empty()) return "The scene can't be read.";
+
+    const fs::path part = page.string() + ".part";
+    std::ofstream stream(part, std::ios::binary);
+    stream << frame->substr(0, end);
+    std::string error = Write(stream, scene, *files);
+    stream << frame->substr(end);
+    stream.close();
+    if (error.empty() && !stream) error = "The scene's page can't be written (is the disk full?).";
+    std::error_code failed;
+    if (error.empty()) {
+        fs::rename(part, page, failed);
+        if (failed) error = "The scene's page can't be written.";
+    }
+    if (!error.empty()) fs::remove(part, failed);
+    return error;
+}
+
+}  // namespace launcher

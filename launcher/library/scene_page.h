@@ -1,0 +1,13 @@
+// The web page in which a browser shows a scene: the viewer's own, with the scene's files in it.
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace launcher {
+
+// Empty when the page is there; else why it isn't, in English, and one from before stays.
+std::string build_scene_page(const std::filesystem::path& viewer,
+                             const std::filesystem::path& scene, const std::filesystem::path& page);
+
+}  // namespace launcher

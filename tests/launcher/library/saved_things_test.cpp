@@ -1,0 +1,120 @@
+#include "common/child_process.h"
+#include "common/text.h"
+#include "launcher/library/library.h"
+#include "launcher/library/scene_page.h"
+#include "tests/support/launcher_app.h"
+#include "tests/support/sample_games.h"
+
+namespace launcher {
+namespace {
+
+namespace fs = std::filesystem;
+
+class SavedThingsTest : public support::LauncherApp {
+  protected:
+    void Put(const fs::path& path, const std::string& text) {
+        fs::create_directories(path.parent_path());
+        Write(path, text);
+    }
+};
+
+TEST_F(SavedThingsTest, ScenesAreKnownByTheirDescriptions) {
+    const fs::path exports = home / "exports";
+    Put(exports / "scenes/a/scene.json", R"({"kind": "clip", "frames": "90" , "fps": 0})");
+    Put(exports / "scenes/a/picture/0001.png", "");
+    Put(exports / "scenes/b/scene.json", R"({"kind": "clip", "frames": 0})");
+    Put(exports / "scenes/c/other.json", "");
+    Put(exports / "stages/d/scene.json", R"({"kind":"clip"})");
+    Put(exports / "stages/d/stage.json", R"({"kind": "stage", "stage": "The \"Pier\""})");
+    fs::last_write_time(exports / "scenes/a/scene.json",
+                        fs::file_time_type::clock::now() - std::chrono::hours(1));
+    const auto found = ostrel::scenes::FindSaved(exports);
+    ASSERT_EQ(found.size(), 2u);
+    EXPECT_EQ(found[0].stage, "The \"Pier\"");
+    EXPECT_EQ(found[1].seconds, 1.5);
+    EXPECT_EQ(found[1].picture, exports / "scenes/a/picture/0001.png");
+    EXPECT_NEAR(static_cast<double>(found[0].date - found[1].date), 3600, 5);
+}
+
+TEST_F(SavedThingsTest, AScenesPageHoldsItsFiles) {
+    const fs::path scene = home / "a&\"b", viewer = home / "viewer.html", page = home / "page.html";
+    Put(scene / "b.bin", std::string("\0\xFF<", 3));
+    Put(scene / "a/z.bin", "z");
+    Put(scene / "a.bin", "");
+    Put(scene / "picture/1.png", "left out");
+    Put(scene / "map.svg", "left out");
+    const auto build = [&] { return build_scene_page(viewer, scene, page); };
+    EXPECT_EQ(build(), "The scene viewer isn't beside the game.");
+    Put(viewer, "<body>");
+    EXPECT_EQ(build(), "The scene viewer's page is cut short.");
+    Put(viewer, "<body><!-- </body> --></body></html>");
+    EXPECT_EQ(build(), "");
+    std::string files;
+    const char* const kReader = R"(
+import base64, html.parser, sys
+class Reader(html.parser.HTMLParser):
+    path = None
+    def handle_starttag(self, tag, attributes):
+        if tag == 'script': self.path, self.data = dict(attributes)['data-path'], ''
+    def handle_data(self, data):
+        if self.path: self.data += data
+    def handle_endtag(self, tag):
+        if tag == 'script': print(self.path, base64.b64decode(self.data).hex()); self.path = None
+Reader().feed(open(sys.argv[1]).read())
+)";
+    EXPECT_EQ(run_program("python3", {"-c", kReader, page}, &files), 0);
+    EXPECT_EQ(files, "a&\"b/a/z.bin 7a\na&\"b/a.bin \na&\"b/b.bin 00ff3c\n");
+
+    const std::string before = Read(page);
+    fs::remove_all(scene);
+    EXPECT_EQ(build(), "The scene can't be read.");
+    EXPECT_EQ(Read(page), before);
+}
+
+TEST_F(SavedThingsTest, ALogTellsHowFarAVideoIs) {
+    const std::pair<const char*, int> cases[] = {{"export: 30/120\nx\nexport: 60/120\n", 50},
+                                                 {"export: 120/120", 99},
+                                                 {"export: 4294967295/4294967295", 99},
+                                                 {"export: 1/0", -1},
+                                                 {"export: x", -1},
+                                                 {"", -1}};
+    for (const auto& [log, percent] : cases) EXPECT_EQ(export_progress(log), percent) << log;
+}
+
+TEST_F(SavedThingsTest, OnlyAWholeVideoCountsAsExported) {
+    support::SampleGames sample(home);
+    Collection& all = sample.collection;
+    all.watch_option = "--watch";
+    all.export_option = "--export";
+    all.replays = [](const fs::path& folder) -> std::vector<Replay> {
+        const fs::path file = folder / "replays" / "match.rec";
+        return fs::exists(file) ? std::vector<Replay>{{.file = file, .text = "match"}}
+                                : std::vector<Replay>();
+    };
+    targets = sample.games;
+    collection = &all;
+    Write(home / "launcher.ini", sample.Settings());
+    Put(home / "harbor/replays/match.rec", "");
+    const fs::path videos = home / "harbor/videos";
+    // The stand-in writes the file that its last argument names.
+    const std::string half = "echo half >\"$(tail -n 1 arguments)\"; ";
+    for (const bool whole : {false, true}) {
+        Put(home / "harbor/ending", half + (whole ? "exit 0\n" : "kill -9 $$\n"));
+        bool started = false, ended = false;
+        goes_on = [&] { return !ended; };
+        Play(" ", [&](App& app) {
+            SavedThings& saved = app.library->saved;
+            saved.look();
+            if (saved.replays().empty() || !app.library->list.playable(0)) return;
+            if (!std::exchange(started, true)) return saved.export_video(saved.replays().front());
+            if (ended || !saved.exporting().empty()) return;
+            ended = true;
+            EXPECT_EQ(saved.replays().front().has_video, whole);
+        });
+        EXPECT_EQ(fs::exists(videos / "match.mp4"), whole);
+        EXPECT_EQ(std::distance(fs::directory_iterator(videos), {}), whole ? 1 : 0);
+    }
+}
+
+}  // namespace
+}  // namespace launcher
