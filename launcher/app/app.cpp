@@ -132,7 +132,12 @@ bool App::busy() const {
            std::ranges::any_of(slots, [](const auto& slot) { return slot->disc.checking(); });
 }
 
-bool App::ready_for_keys() const { return !busy() && (library != nullptr || !any_running()); }
+bool App::ready_for_keys() const {
+    if (library == nullptr) return !busy() && !any_running();
+    // Pictures come and games run while the player goes on.
+    return !library->search.running() &&
+           std::ranges::none_of(slots, [](const auto& slot) { return slot->disc.checking(); });
+}
 
 bool App::navigation_paused() const {
     // With several games, one may run while the player looks for the next.

@@ -165,7 +165,8 @@ void LibraryPage::draw_tile_at(size_t game, const ImRect& box, float picture_hei
     tile_focused |= focused;
     if (focused) selection = game;
 
-    const size_t chosen = shown_of(game);
+    // There may be hundreds that nobody sees.
+    const size_t chosen = seen || press.pressed ? shown_of(game) : game;
     if (press.pressed && GImGui->NavActivateId == id) {
         selection = game;
         pane.take_focus();

@@ -163,7 +163,6 @@ Tiles::Time Tiles::last_played(const Games& tiles) const {
     Time newest = Time::min();
     for (const size_t game : tiles) {
         newest = std::max(newest, played[game]);
-        if (!fold_versions()) continue;
         for (const size_t version : versions_of(game)) newest = std::max(newest, played[version]);
     }
     return newest;

@@ -23,8 +23,9 @@ class LibraryPageTest : public support::LauncherApp {
 };
 
 TEST_F(LibraryPageTest, AGamepadAloneStarsAGamePicksItsVersionAndStartsIt) {
+    // Keys that come while files are checked are lost, so there are pauses before them.
     // Down to the tiles, to the second one, and into the pane, where Play has the focus.
-    Play("DDRA DDA UUUA DA DA ");
+    Play("      DDRA DDA UUUA DA DA ");
     EXPECT_EQ(Setting("game.harbor2", "rom_version"), "b");
     EXPECT_EQ(Setting("games", "favorites"), "harbor2");
     EXPECT_TRUE(Arguments("harbor2").starts_with("--disc\n/roms/harbor2.rom\n"))
@@ -33,10 +34,10 @@ TEST_F(LibraryPageTest, AGamepadAloneStarsAGamePicksItsVersionAndStartsIt) {
 }
 
 TEST_F(LibraryPageTest, TheMouseChoosesATileFirstAndStartsItThen) {
-    const std::string first = "@100,250;( ) ", second = "@400,250;( ) ";
-    Play(second);
+    const std::string ready = "      ", first = "@100,250;( ) ", second = "@400,250;( ) ";
+    Play(ready + second);
     EXPECT_EQ(Arguments("harbor2"), "(no file)");
-    Play(second + first + second + second);
+    Play(ready + second + first + second + second);
     EXPECT_NE(Arguments("harbor2"), "(no file)");
     EXPECT_EQ(Arguments("harbor"), "(no file)");
 }
