@@ -93,6 +93,8 @@ constexpr Translation kRows[] = {
      "Elas não fazem parte deste lançador.",
      "Las portadas de los juegos se descargan de {} cuando la biblioteca muestra portadas por "
      "primera vez. No forman parte de este lanzador."},
+    {"Source code", "Código-fonte", "Código fuente"},
+    {"Join the community", "Entre na comunidade", "Únete a la comunidad"},
     {"All games", "Todos os jogos", "Todos los juegos"},
     {"SAVED SCENES", "CENAS SALVAS", "ESCENAS GUARDADAS"},
     {"No scenes saved yet", "Nenhuma cena salva ainda", "Aún no hay escenas guardadas"},

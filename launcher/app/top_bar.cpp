@@ -11,6 +11,7 @@
 #include "common/version.h"
 #include "launcher/app/app.h"
 #include "launcher/core/menu_settings.h"
+#include "launcher/library/library.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/marks.h"
 #include "launcher/ui/pictures.h"
@@ -150,6 +151,25 @@ void DrawShutDown(App& app, float right, float top, float tabs) {
     ui::draw_line(rect, corner.x + px(34), label.c_str(), Font::Semibold, 12.5f, ink);
 }
 
+// Of a collection, left out where they would touch the tabs.
+void DrawLinks(const App& app, float right, float top, float tabs) {
+    if (app.library == nullptr) return;
+    const Collection& collection = app.library->collection;
+    const auto draw = [&](const char* id, const std::string& address, const std::string& label,
+                          const char* usual) {
+        if (address.empty()) return;
+        const char* const text = label.empty() ? usual : label.c_str();
+        const ImVec2 size = ui::text_size(text, Font::Regular, 12.5f);
+        right -= size.x + px(18);
+        if (right < tabs + px(16)) return;
+        ImGui::SetCursorScreenPos({right, top + std::round((px(kTopBarHeight) - size.y) / 2)});
+        if (ui::link(id, text, 12.5f)) app.open_address(address);
+    };
+    draw("##repo", collection.source_link, collection.source_label, "Source code");
+    draw("##community", collection.community_link, collection.community_label,
+         "Join the community");
+}
+
 }  // namespace
 
 void top_bar(App& app, float width) {
@@ -174,6 +194,8 @@ void top_bar(App& app, float width) {
     }
     if (app.ini.get("launcher", "power_menu") == "1") {
         DrawShutDown(app, right - px(12), corner.y, x);
+    } else {
+        DrawLinks(app, right, corner.y, x);
     }
 }
 

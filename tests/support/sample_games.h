@@ -98,6 +98,8 @@ struct SampleGames {
         .title = "Sample games",
         .find_text = "Choose the folder in which your ROM sets are: each game takes its own.",
         .find_status = "Files stay where they are.",
+        .community_link = "https://example.com/community",
+        .source_link = "https://example.com/source",
         .title_picture = "title.png",
         .covers_address = "",
         .covers_source = "example.com",
