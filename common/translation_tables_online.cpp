@@ -34,7 +34,6 @@ constexpr Translation kRows[] = {
      "Fotogramas que esperan los controles de cada jugador en las partidas que abres; el otro "
      "jugador tiene los mismos. Con menos, la respuesta es más rápida, pero queda más por "
      "adivinar en una conexión lenta, lo que se ve como correcciones. {} si no eliges."},
-    {"1 frame", "1 quadro", "1 fotograma"},
     {"{} frames", "{} quadros", "{} fotogramas"},
     {"Your name", "Seu nome", "Tu nombre"},
     {"With a name, the matches you host are listed in the lobby under it until someone joins. "
