@@ -12,6 +12,7 @@
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/entries.h"
 #include "runtime/dispatch/generated_entries.h"
+#include "runtime/dispatch/lift_check.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 
@@ -92,6 +93,7 @@ void Attach(Machine& machine, const Options& options) {
         cpu->dispatch = Dispatch;
         cpu->dispatchData = &state;
     }
+    if (options.watchesRewrites) PrepareToWatch(machine);
 }
 
 }  // namespace trevask

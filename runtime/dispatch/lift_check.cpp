@@ -286,6 +286,15 @@ bool CheckLift(DispatcherState& state, SH2& cpu, const Lift& lift, LiftCheckCoun
     return true;
 }
 
+void PrepareToWatch(machine::Machine& machine) {
+    for (std::vector<uint8_t>* board : {&g_buffers.board, &g_buffers.watchedBoard}) {
+        board->clear();
+        Archive saving = Archive::Saving(*board);
+        machine.Serialize(saving);
+    }
+    for (Result* result : {&g_buffers.byLift, &g_buffers.byGame}) result->Take(machine.master);
+}
+
 void WatchLift(DispatcherState& state, SH2& cpu, const Lift& lift) {
     constexpr uint64_t kPause = machine::kClockNormal / 2;
     LiftCheckCounts& counts = state.liftChecks[&lift];

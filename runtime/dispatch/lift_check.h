@@ -9,8 +9,9 @@
 
 namespace trevask {
 namespace machine {
+class Machine;
 struct SH2;
-}
+}  // namespace machine
 struct DispatcherState;
 
 struct LiftCheckCounts {
@@ -33,6 +34,8 @@ bool CheckLift(DispatcherState& state, machine::SH2& cpu, const Lift& lift,
 // The same for the call before it is carried out, if it is time to look again, and without a trace
 // in the game.
 void WatchLift(DispatcherState& state, machine::SH2& cpu, const Lift& lift);
+// Before the game runs: the first look would hold it up while memory is found for what is compared.
+void PrepareToWatch(machine::Machine& machine);
 // The rewrites that were found to differ from the game's routines in this run.
 std::vector<std::string> LiftsThatDiffer();
 
