@@ -82,14 +82,13 @@ bool Port::LoadStateData(std::vector<uint8_t> bytes, std::string& message) {
         return false;
     }
     trevask::StateLoaded();
-    if (gpu) {
-        // The GPU's sprites are in no state. What two frames draw stands in for them.
-        RunUnheard(2);
-        archive.pos = sizeof header;
-        SerializeGame(archive);
-        machine->renderer->KeepGpuSprites();
-        trevask::StateLoaded();
-    }
+    // Neither the GPU's sprites nor the picture are in a state, and a frame may draw only every
+    // other row of it. What two frames draw stands in for both.
+    RunUnheard(2);
+    archive.pos = sizeof header;
+    SerializeGame(archive);
+    machine->renderer->KeepGpuSprites();
+    trevask::StateLoaded();
     return true;
 }
 

@@ -174,6 +174,30 @@ TEST_F(Duel, TwoMeetInAVersusMatch) {
     port->Shutdown();
 }
 
+// A frame of the fight is every other row of the picture, and the rest are those before it.
+TEST_F(Duel, ALoadedStateIsSeenWholeAtOnce) {
+    PressUntil(port::kStart, 0, [&] { return MainState() == kMatch; });
+    PressUntil(0, 0, [&] { return RoundState() == kFighting; });
+    std::string message;
+    ASSERT_TRUE(port->SaveState(folder / "state", message)) << message;
+    std::vector<uint32_t> played, loaded;
+    uint32_t width = 0, height = 0;
+    Run(1);
+    ASSERT_TRUE(port->ShownPicture(played, width, height));
+    port->Shutdown();
+
+    Start();
+    Run(1);
+    ASSERT_TRUE(port->LoadState(folder / "state", message)) << message;
+    Run(1);
+    ASSERT_TRUE(port->ShownPicture(loaded, width, height));
+    port->Shutdown();
+    ASSERT_EQ(loaded.size(), played.size());
+    size_t different = 0;
+    for (size_t i = 0; i < played.size(); ++i) different += loaded[i] != played[i];
+    EXPECT_LT(different, played.size() / 20) << "but for what moves";
+}
+
 TEST_F(Duel, TheLastVictoryLeadsToTheEnding) {
     PressUntil(port::kStart, 0, [&] { return MainState() == kMatch; });
     constexpr uint8_t kLastFight = 3;
