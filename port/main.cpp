@@ -71,7 +71,7 @@ int main(int argc, char** argv) {
     } else {
         RunHeadless(port);
     }
-    port.Shutdown();
+    if (!port.Shutdown() && status == 0) status = 1;
     // Whoever started the program learns how it ended.
     if (endedBy != 0) std::raise(endedBy);
     return status;

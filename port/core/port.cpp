@@ -248,7 +248,7 @@ Port::ScreenTiming Port::ScreenMode(bool crt) const {
     return {width > kWidestLow ? width / 2 : width, machine->LineRate() / lines};
 }
 
-void Port::Shutdown() {
+bool Port::Shutdown() {
     if (options.stats) {
         std::fputs("hardware: SMPC commands:", stderr);
         PrintCounts(machine->smpcCommandCounts);
@@ -265,15 +265,19 @@ void Port::Shutdown() {
     trevask::Finish();
     kept->temporaryBackup.reset();
     if (!options.ramDumpPrefix.empty()) DumpRam(*machine, options.ramDumpPrefix);
+    bool allWritten = true;
     if (!options.recordPath.empty() && !recordings->recording.Save(options.recordPath)) {
         TellUnwritten("recording", options.recordPath);
+        allWritten = false;
     }
     std::FILE* const hashLog = std::exchange(recordings->hashLog, nullptr);
-    if (hashLog == nullptr) return;
-    const bool written = std::ferror(hashLog) == 0;
-    if (std::fclose(hashLog) != 0 || !written) {
+    if (hashLog == nullptr) return allWritten && options.hashLogPath.empty();
+    const bool whole = std::ferror(hashLog) == 0;
+    if (std::fclose(hashLog) != 0 || !whole) {
         TellUnwritten("hash log", options.hashLogPath);
+        allWritten = false;
     }
+    return allWritten;
 }
 
 }  // namespace port

@@ -38,7 +38,8 @@ class Port {
     // Once, in this order: Init, any number of frames, Shutdown if Init succeeded.
     bool Init();
     void RunFrame();
-    void Shutdown();
+    // False when something that was asked for could not be written.
+    bool Shutdown();
 
     // Fingerprints by which two runs are compared frame by frame; the game hash leaves out picture
     // and sound.

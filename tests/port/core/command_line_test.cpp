@@ -62,7 +62,7 @@ TEST(CommandLine, WhatCannotBeDoneIsToldInALine) {
         {run + "--bios bios.bin", 0, "(--bios is not used"},
         {run + "--cpu odd", 0, "Unknown --cpu mode 'odd': using native\n"},
         {run + "--extra-disc /nowhere", 0, "Cannot read '/nowhere' as a Saturn disc image (the s"},
-        {run + "--hash-log /nowhere/log", 0, "Cannot write the hash log '/nowhere/log'\n"},
+        {run + "--hash-log /nowhere/log", 1, "Cannot write the hash log '/nowhere/log'\n"},
         {run + "--shot-every 3:/nowhere/", 0, "Cannot write the picture '/nowhere/000003.png'\n"},
         {run + "--state-load 1:/nowhere", 0, "state: There is no state in this slot.\n"},
         {run + "--state-save 1:/nowhere/state", 0, "state: The state could not be written.\n"},
