@@ -21,6 +21,7 @@ class LauncherApp : public LauncherHost {
     LauncherApp() {
         std::filesystem::create_directories(users);
         setenv("HOME", users.c_str(), 1);
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
     }
 
     // The letters are those of launcher/window/scripted_run.h. `look` may press on, too: whatever

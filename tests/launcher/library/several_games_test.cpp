@@ -19,6 +19,13 @@ class SeveralGames : public support::LauncherApp {
     void Ending(const std::string& game, const std::string& script) {
         Write(home / game / "ending", script + "\n");
     }
+    // Their files are checked one after the other.
+    static bool AllPlayable(const App& app) {
+        for (const size_t game : {kHarbor, kKites, kHarbor2, kExport, kTurbo}) {
+            if (!app.library->list.playable(game)) return false;
+        }
+        return true;
+    }
     // Until `done` holds.
     void PlayUntil(const std::function<bool(App&)>& done) {
         bool ended = false;
@@ -40,7 +47,7 @@ TEST_F(SeveralGames, AToolDoesItsJobForAllAndTellsWhatFailed) {
     bool refused = false, started = false;
     PlayUntil([&](App& app) {
         ToolRun& run = app.library->tools;
-        if (!started && !app.library->list.playable(kTurbo)) return false;
+        if (!started && !AllPlayable(app)) return false;
         if (!std::exchange(started, true)) run.start(tool);
         most = std::max(most, run.games().size());
         if (run.at_work_on(kTurbo)) {
@@ -64,7 +71,7 @@ TEST_F(SeveralGames, AToolLeavesAGameAloneThatIsPlayed) {
     std::string result;
     bool started = false;
     PlayUntil([&](App& app) {
-        if (!started && !app.library->list.playable(kHarbor)) return false;
+        if (!started && !AllPlayable(app)) return false;
         if (!std::exchange(started, true)) {
             app.play(kHarbor);
             app.library->tools.start(tool);

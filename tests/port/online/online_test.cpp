@@ -5,6 +5,7 @@
 #include "port/core/port.h"
 #include "port/online/netplay.h"
 #include "runtime/game_registry.h"
+#include "runtime/machine/machine.h"
 
 namespace {
 
@@ -12,6 +13,8 @@ using Lines = std::vector<std::string>;
 
 class OnlineTest : public testing::Test {
   protected:
+    OnlineTest() { port.machine = std::make_unique<trevask::machine::Machine>(); }
+
     static port::NetSettings Settings() {
         port::NetSettings settings;
         settings.host = true;
