@@ -12,7 +12,7 @@
 namespace launcher {
 namespace {
 
-constexpr int kUp = 1, kStickX = 0, kStickY = 1, kTrigger = 2;
+constexpr int kStickX = 0, kStickY = 1, kTrigger = 2;
 
 class PadSetupTest : public testing::Test {
   protected:
