@@ -61,11 +61,13 @@ void RunStateLists(Port& port) {
     std::string message;
     const auto report = [&message](bool done) {
         if (!done) std::fprintf(stderr, "state: %s\n", message.c_str());
+        return done;
     };
     ForFrame(port.options.stateLoadList, port.frameCounter,
              [&](const std::string& path) { report(port.LoadState(path, message)); });
-    ForFrame(port.options.stateSaveList, port.frameCounter,
-             [&](const std::string& path) { report(port.SaveState(path, message)); });
+    ForFrame(port.options.stateSaveList, port.frameCounter, [&](const std::string& path) {
+        port.allWritten &= report(port.SaveState(path, message));
+    });
 }
 
 void RunResetTest(Port& port) {
@@ -125,7 +127,7 @@ void Port::WriteShot() {
     char number[32];
     std::snprintf(number, sizeof number, "%06" PRIu64 ".png", frameCounter);
     const std::string path = options.shotPrefix + number;
-    if (!SaveShot(path)) std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
+    if (!SaveShot(path)) TellUnwritten("picture", path);
 }
 
 std::FILE* Port::HashLog() const { return recordings->hashLog; }

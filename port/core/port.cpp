@@ -37,32 +37,10 @@ void PrintCounts(const std::array<uint64_t, 256>& counts) {
     }
 }
 
-void TellUnwritten(const char* what, const std::string& path) {
-    std::fprintf(stderr, "Cannot write the %s '%s'\n", what, path.c_str());
-}
-
 // Where TREVASK_AUDIO_DUMP wants all that is heard: 16-bit stereo samples and nothing else.
 std::FILE* OpenAudioDump() {
     const char* path = std::getenv("TREVASK_AUDIO_DUMP");
     return path == nullptr ? nullptr : std::fopen(path, "wb");
-}
-
-void DumpRam(const trevask::machine::Machine& machine, const std::string& prefix) {
-    const auto write = [&prefix](const char* name, const auto& memory) {
-        const std::string path = prefix + name;
-        if (!ostrel::ReplaceFile(path, memory)) {
-            std::fprintf(stderr, "Cannot write '%s'\n", path.c_str());
-        }
-    };
-    write("high.bin", machine.highRam);
-    write("low.bin", machine.lowRam);
-    write("sound.bin", machine.soundRam);
-    for (const trevask::machine::SH2* cpu : {&machine.master, &machine.slave}) {
-        std::fprintf(stderr, "%s PC=%08X PR=%08X R:", cpu->master ? "master" : "slave ", cpu->PC,
-                     cpu->PR);
-        for (const uint32_t value : cpu->R) std::fprintf(stderr, " %08X", value);
-        std::fputc('\n', stderr);
-    }
 }
 
 }  // namespace
@@ -248,6 +226,27 @@ Port::ScreenTiming Port::ScreenMode(bool crt) const {
     return {width > kWidestLow ? width / 2 : width, machine->LineRate() / lines};
 }
 
+void Port::TellUnwritten(const char* what, const std::string& path) {
+    std::fprintf(stderr, "Cannot write the %s '%s'\n", what, path.c_str());
+    allWritten = false;
+}
+
+void Port::DumpRam(const std::string& prefix) {
+    const auto write = [&](const char* name, const auto& memory) {
+        const std::string path = prefix + name;
+        if (!ostrel::ReplaceFile(path, memory)) TellUnwritten("memory", path);
+    };
+    write("high.bin", machine->highRam);
+    write("low.bin", machine->lowRam);
+    write("sound.bin", machine->soundRam);
+    for (const trevask::machine::SH2* cpu : {&machine->master, &machine->slave}) {
+        std::fprintf(stderr, "%s PC=%08X PR=%08X R:", cpu->master ? "master" : "slave ", cpu->PC,
+                     cpu->PR);
+        for (const uint32_t value : cpu->R) std::fprintf(stderr, " %08X", value);
+        std::fputc('\n', stderr);
+    }
+}
+
 bool Port::Shutdown() {
     if (options.stats) {
         std::fputs("hardware: SMPC commands:", stderr);
@@ -259,23 +258,20 @@ bool Port::Shutdown() {
     machine->renderer->Report();
     StopGpu();
     if (const char* path = std::getenv("TREVASK_WRITE_FINGERPRINTS")) {
-        if (!trevask::WriteFingerprints(path)) std::fprintf(stderr, "Cannot write '%s'\n", path);
+        if (!trevask::WriteFingerprints(path)) TellUnwritten("fingerprints", path);
     }
     discCode.Close();
     trevask::Finish();
     kept->temporaryBackup.reset();
-    if (!options.ramDumpPrefix.empty()) DumpRam(*machine, options.ramDumpPrefix);
-    bool allWritten = true;
+    if (!options.ramDumpPrefix.empty()) DumpRam(options.ramDumpPrefix);
     if (!options.recordPath.empty() && !recordings->recording.Save(options.recordPath)) {
         TellUnwritten("recording", options.recordPath);
-        allWritten = false;
     }
     std::FILE* const hashLog = std::exchange(recordings->hashLog, nullptr);
     if (hashLog == nullptr) return allWritten && options.hashLogPath.empty();
     const bool whole = std::ferror(hashLog) == 0;
     if (std::fclose(hashLog) != 0 || !whole) {
         TellUnwritten("hash log", options.hashLogPath);
-        allWritten = false;
     }
     return allWritten;
 }

@@ -113,8 +113,9 @@ class Port {
     std::unique_ptr<trevask::video::Gpu> gpu;  // Null = the machine draws in software.
     std::array<std::atomic<uint16_t>, 2> pads = {};
     uint64_t frameCounter = 0;
-    bool stopped = false;  // By the player.
-    bool online = false;   // The run is for a match.
+    bool stopped = false;    // By the player.
+    bool online = false;     // The run is for a match.
+    bool allWritten = true;  // Of what the command line asks for.
 
     FileQueue stateFiles, pictureFiles;  // On their way to the disk; the port's end waits for them.
 
@@ -155,7 +156,8 @@ class Port {
     bool MayRunAhead() const;
     void RunAhead();
     void RunUnheard(int frames);
-
+    void DumpRam(const std::string& prefix);
+    void TellUnwritten(const char* what, const std::string& path);
     const std::unique_ptr<Pictures> pictures;
     const std::unique_ptr<KeptGames> kept;
     const std::unique_ptr<Recordings> recordings;

@@ -63,9 +63,10 @@ TEST(CommandLine, WhatCannotBeDoneIsToldInALine) {
         {run + "--cpu odd", 0, "Unknown --cpu mode 'odd': using native\n"},
         {run + "--extra-disc /nowhere", 0, "Cannot read '/nowhere' as a Saturn disc image (the s"},
         {run + "--hash-log /nowhere/log", 1, "Cannot write the hash log '/nowhere/log'\n"},
-        {run + "--shot-every 3:/nowhere/", 0, "Cannot write the picture '/nowhere/000003.png'\n"},
+        {run + "--shot-every 3:/nowhere/", 1, "Cannot write the picture '/nowhere/000003.png'\n"},
         {run + "--state-load 1:/nowhere", 0, "state: There is no state in this slot.\n"},
-        {run + "--state-save 1:/nowhere/state", 0, "state: The state could not be written.\n"},
+        {run + "--dump-ram /nowhere/", 1, "Cannot write the memory '/nowhere/high.bin'\n"},
+        {run + "--state-save 1:/nowhere/state", 1, "state: The state could not be written.\n"},
         {run + "--reset-test 9:1", 0, "reset point: No reset point has been set.\n"},
         {run + "--rollback-test 2:1", 0, "rollback test: 3 frames, 1 rollbacks of 1 frames\n"},
     });
