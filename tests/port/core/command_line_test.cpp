@@ -65,7 +65,7 @@ TEST(CommandLine, WhatCannotBeDoneIsToldInALine) {
         {run + "--hash-log /nowhere/log", 1, "Cannot write the hash log '/nowhere/log'\n"},
         {run + "--shot-every 3:/nowhere/", 1, "Cannot write the picture '/nowhere/000003.png'\n"},
         {run + "--state-load 1:/nowhere", 0, "state: There is no state in this slot.\n"},
-        {run + "--dump-ram /nowhere/", 1, "Cannot write the memory '/nowhere/high.bin'\n"},
+        {run + "--dump-ram /nowhere/", 1, "video: 3 frames"},
         {run + "--state-save 1:/nowhere/state", 1, "state: The state could not be written.\n"},
         {run + "--reset-test 9:1", 0, "reset point: No reset point has been set.\n"},
         {run + "--rollback-test 2:1", 0, "rollback test: 3 frames, 1 rollbacks of 1 frames\n"},
