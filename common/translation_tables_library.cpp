@@ -174,6 +174,57 @@ constexpr Translation kRows[] = {
      "El entrenamiento, los trucos, los escenarios, los modos y todas las demás opciones están "
      "en el menú del propio juego mientras juegas (Esc, o el botón de menú del mando), y lo que "
      "cambies allí se guarda para este juego."},
+    {"ROM set, board and more", "Conjunto de ROMs, placa e mais", "Conjunto de ROM, placa y más"},
+    {"< Library", "< Biblioteca", "< Biblioteca"},
+    {"THIS GAME'S FILES", "ARQUIVOS DESTE JOGO", "ARCHIVOS DE ESTE JUEGO"},
+    {"This game's settings, saves, save states and logs. Copy the folder to keep them, or send it "
+     "with a report.",
+     "As configurações, os saves, os estados salvos e os logs deste jogo. Copie a pasta para "
+     "guardá-los, ou envie-a com um relato.",
+     "La configuración, las partidas, los estados guardados y los registros de este juego. Copia "
+     "la carpeta para conservarlos, o envíala con un informe."},
+    {"THIS GAME'S FEATURES", "RECURSOS DESTE JOGO", "FUNCIONES DE ESTE JUEGO"},
+    {"What only this game has. What the games share is on the Features page, set for all of them.",
+     "O que só este jogo tem. O que os jogos têm em comum está na página Recursos, ajustado para "
+     "todos.",
+     "Lo que solo tiene este juego. Lo que los juegos comparten está en la página Funciones, "
+     "ajustado para todos."},
+    {"Nothing of its own: every feature it has is on the Features page.",
+     "Nada só dele: todos os recursos que ele tem estão na página Recursos.",
+     "Nada propio: todas las funciones que tiene están en la página Funciones."},
+    {"Training, cheats, stages, the modes and every other option are in the game's own menu while "
+     "playing: Esc, or the menu button on a gamepad.",
+     "Treino, trapaças, cenários, os modos e todas as outras opções estão no menu do próprio jogo "
+     "durante a partida: Esc, ou o botão de menu do controle.",
+     "El entrenamiento, los trucos, los escenarios, los modos y todas las demás opciones están "
+     "en el menú del propio juego mientras juegas: Esc, o el botón de menú del mando."},
+    {"YOUR GAMES", "SEUS JOGOS", "TUS JUEGOS"},
+    {"Its place in the list", "O lugar dele na lista", "Su lugar en la lista"},
+    {"Move up", "Subir", "Subir"},
+    {"Move down", "Descer", "Bajar"},
+    {"{} of {} in the sidebar. Its row there can be dragged up or down too.",
+     "{} de {} na barra lateral. A linha dele ali também pode ser arrastada para cima ou para "
+     "baixo.",
+     "{} de {} en la barra lateral. Su fila allí también se puede arrastrar arriba o abajo."},
+    {"{} of {} in {}. Its row there can be dragged up or down among them too.",
+     "{} de {} em {}. A linha dele ali também pode ser arrastada para cima ou para baixo entre "
+     "eles.",
+     "{} de {} en {}. Su fila allí también se puede arrastrar arriba o abajo entre ellos."},
+    {"{} of {} in the sidebar, its games with it. Its row there can be dragged up or down too.",
+     "{} de {} na barra lateral, com os jogos dela. A linha dela ali também pode ser arrastada "
+     "para cima ou para baixo.",
+     "{} de {} en la barra lateral, con sus juegos. Su fila allí también se puede arrastrar "
+     "arriba o abajo."},
+    {"{} of your games are {} games. Play one here, or go to its page for its ROM set, its "
+     "Display switches and what only it has.",
+     "{} dos seus jogos são jogos {}. Jogue um aqui, ou vá à página dele para o conjunto de ROMs, "
+     "as opções de imagem e o que só ele tem.",
+     "{} de tus juegos son juegos {}. Juega uno aquí, o ve a su página para su conjunto de ROM, "
+     "sus opciones de imagen y lo que solo él tiene."},
+    {"ITS GAMES", "OS JOGOS DELA", "SUS JUEGOS"},
+    {"Its page", "Página dele", "Su página"},
+    {"A version of {}.", "Uma versão de {}.", "Una versión de {}."},
+    {"A mod of {}.", "Um mod de {}.", "Un mod de {}."},
 };
 
 }  // namespace

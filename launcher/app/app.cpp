@@ -121,11 +121,6 @@ void App::open_address(const std::string& address) const {
     if (interactive()) launcher::host().open_address(address);
 }
 
-int App::place_of(PageKind kind) const {
-    const auto page = std::ranges::find(pages, kind, &launcher::Page::kind);
-    return page == pages.end() ? 0 : static_cast<int>(page - pages.begin());
-}
-
 bool App::busy() const {
     return news.busy() || (library != nullptr && library->busy()) ||
            std::ranges::any_of(pages, &launcher::Page::busy) ||

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <SDL3/SDL_stdinc.h>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -22,6 +23,7 @@ struct SDL_Window;
 
 namespace launcher {
 struct Collection;
+struct GameRow;
 class Library;
 }  // namespace launcher
 
@@ -36,7 +38,8 @@ class App : public launcher::Pages {
 
     // For the window.
     void frame() override;
-    int page_count() const override { return static_cast<int>(pages.size()); }
+    int page_count() const override;
+    void set_page(const std::string& name) override;
     bool consume(const SDL_Event& event) override;
     void set_interactive() override;
     void minimized() override;
@@ -67,9 +70,17 @@ class App : public launcher::Pages {
     // In the browser or the file manager, for a person.
     void open_address(const std::string& address) const;
 
-    // The place of a page among the tabs, for page_index; 0 when there is none.
+    // Pages by their places, for page_index: the launcher's own, which have tabs, and behind them
+    // those of the library's rows.
+    int fixed_pages() const;
+    launcher::Page& page(int place) const;
+    // The place of one of the launcher's own; 0 when there is none.
     int place_of(launcher::PageKind kind) const;
-    launcher::Page& page(int place) const { return *pages[static_cast<size_t>(place)]; }
+    // The game whose page is shown, or the first one of that series; 0 on all other pages.
+    size_t game_shown() const;
+    void open_details(size_t game);
+    // The rows change with the settings and the games: the page shown stays that of its game.
+    void keep_page(const std::function<void()>& change);
     // A key or button was used for something else than to move about: until it is let go, it
     // doesn't.
     void refocus_after_input() { navigation.hold(true); }
@@ -88,6 +99,7 @@ class App : public launcher::Pages {
     void play(size_t slot, const std::vector<std::string>& extra = {}, bool at_start = false);
 
   private:
+    const launcher::GameRow* row_at(int place) const;
     void settle(Slot& slot);
     void draw_page(ImVec2 size);
 

@@ -11,7 +11,19 @@ namespace launcher {
 
 struct Slot;
 
-enum class PageKind : uint8_t { Game, Online, Settings, Controllers, Own, Library, Multi, Tools };
+enum class PageKind : uint8_t {
+    Game,
+    Online,
+    Settings,
+    Controllers,
+    Own,
+    Library,
+    Multi,
+    Tools,
+    // One for each game and each series of a library.
+    Title,
+    Series
+};
 
 class Page {
   public:

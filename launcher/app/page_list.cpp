@@ -7,6 +7,8 @@
 #include "launcher/library/library.h"
 #include "launcher/library/library_page.h"
 #include "launcher/library/multi_page.h"
+#include "launcher/library/series_page.h"
+#include "launcher/library/title_page.h"
 #include "launcher/library/tools_page.h"
 #include "launcher/online/online_page.h"
 #include "launcher/pages/features_page.h"
@@ -59,6 +61,9 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
             pages.push_back(std::make_unique<MultiPage>(app));
         }
         pages.push_back(std::make_unique<ToolsPage>(app));
+        // These have no tab: they show whichever game the player opens.
+        pages.push_back(std::make_unique<TitlePage>(app));
+        pages.push_back(std::make_unique<SeriesPage>(app));
     }
     return pages;
 }

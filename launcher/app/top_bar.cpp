@@ -183,7 +183,7 @@ void top_bar(App& app, float width) {
     float x = corner.x + DrawTitle(app, corner, width);
     const bool shoulders = ui::gamepad_in_use() && menu_tabs(app.ini);
     if (shoulders) x = DrawShoulder("LB", x, corner.y) + px(6);
-    for (int i = 0; i < app.page_count(); ++i) x += DrawTab(app, i, {x, corner.y});
+    for (int i = 0; i < app.fixed_pages(); ++i) x += DrawTab(app, i, {x, corner.y});
     if (shoulders) x = DrawShoulder("RB", x + px(6), corner.y) + px(6);
 
     float right = corner.x + width;

@@ -205,6 +205,14 @@ std::vector<Games> GameList::units() const {
     return all;
 }
 
+size_t GameList::series_unit(size_t game) const {
+    const std::vector<Games> all = units();
+    const auto unit = std::ranges::find_if(all, [&](const Games& members) {
+        return target(members.front()).series == target(game).series;
+    });
+    return unit == all.end() ? kNone : static_cast<size_t>(unit - all.begin());
+}
+
 void GameList::move_unit(size_t unit, int place) {
     std::vector<Games> all = units();
     if (unit >= all.size()) return;

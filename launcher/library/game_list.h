@@ -39,6 +39,8 @@ class GameList {
     const Target& target(size_t game) const { return *games[game]; }
     const State& state(size_t game) const { return states[game]; }
     bool playable(size_t game) const;
+    // Its program is there, too, and the filters leave it in.
+    bool set_up(size_t game) const;
 
     // The player's filters. Boards are only there to choose from when there are several.
     std::vector<std::string> hardwares() const;
@@ -67,6 +69,8 @@ class GameList {
 
     // The games that can be played without the mods under them, those of a series together.
     std::vector<Games> units() const;
+    // That of a game's series; none when no game of it can be played.
+    size_t series_unit(size_t game) const;
     // A game moves within its series, or with all that belongs to it among the others.
     void move_game(size_t game, int place);
     void move_unit(size_t unit, int place);
@@ -77,7 +81,6 @@ class GameList {
 
   private:
     bool on_hardware(size_t game) const;
-    bool set_up(size_t game) const;
     void read_filters();
     void group_order();
     void reorder(const std::vector<Games>& units);

@@ -329,6 +329,10 @@ void GamePane::draw_own_settings(size_t game, float width) {
     for (const Toggle& toggle : target.description->toggles) {
         if (!toggle.shared) card.toggle(app, target, toggle);
     }
+    ui::gap(4);
+    if (ui::button("ROM set, board and more", Kind::Secondary, card.row_width() / ui::scale())) {
+        app.open_details(game);
+    }
 }
 
 void GamePane::draw_shared_settings(size_t game, float width) {

@@ -46,6 +46,7 @@ PictureSources SourcesOf(const Library& library, const ostrel::Ini& ini, size_t 
 Library::Library(App& app, const Collection& collection)
     : collection(collection),
       list(TargetsOf(app), app.ini, [&app](size_t game) { return StateOf(*app.slots[game]); }),
+      rows(list, app.ini),
       tiles(list, app.ini, collection),
       pictures(SDL_GetRenderer(app.window),
                [this, &app](size_t game) { return SourcesOf(*this, app.ini, game); }),
@@ -112,6 +113,7 @@ void Library::follow() {
                                          {std::to_string(found.size())});
     }
     list.follow();
+    rows.follow();
     tools.follow();
     saved.follow();
 }

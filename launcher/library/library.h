@@ -6,6 +6,7 @@
 #include "launcher/library/covers.h"
 #include "launcher/library/game_list.h"
 #include "launcher/library/game_rounds.h"
+#include "launcher/library/game_rows.h"
 #include "launcher/library/game_search.h"
 #include "launcher/library/saved_things.h"
 #include "launcher/library/tile_pictures.h"
@@ -36,6 +37,7 @@ class Library {
 
     const Collection& collection;
     GameList list;
+    GameRows rows;
     Tiles tiles;
     TilePictures pictures;
     GameSearch search;

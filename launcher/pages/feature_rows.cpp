@@ -81,11 +81,11 @@ void FeatureRows::draw_search(float width) {
 }
 
 void FeatureRows::draw_found(const std::vector<FeatureRow>& rows, const FeatureActions& actions,
-                             float width) {
+                             float width, const char* none) {
     const auto small = [&](const std::string& text, float size) {
         ui::text(text.c_str(), Font::Regular, size, ui::palette().muted, width);
     };
-    if (rows.empty()) return small("No optional features yet.", 14);
+    if (rows.empty()) return small(none, 14);
     const std::vector<const FeatureRow*> found = find_features(rows, search.data());
     if (!Words(search.data()).empty()) {
         small(found.empty() ? "No features match."

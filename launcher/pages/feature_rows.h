@@ -46,9 +46,10 @@ class FeatureRows {
   public:
     // Ctrl+F and Cmd+F lead to it.
     void draw_search(float width);
-    // A card for each page of the game's menu, with the rows that the search leaves.
-    void draw_found(const std::vector<FeatureRow>& rows, const FeatureActions& actions,
-                    float width);
+    // A card for each page of the game's menu, with the rows that the search leaves. `none` is
+    // said where there are no rows at all.
+    void draw_found(const std::vector<FeatureRow>& rows, const FeatureActions& actions, float width,
+                    const char* none = "No optional features yet.");
     void draw(ui::Card& card, const FeatureRow& row, const FeatureActions& actions);
 
   private:

@@ -26,36 +26,17 @@ void Note(const std::string& text, float width) {
     ui::text(text.c_str(), Font::Regular, 12.5f, ui::palette().muted, width);
 }
 
+// Kept with the launcher, unless the player named another folder.
+bool Portable() {
+    const char* const named = std::getenv("KORVANE_HOME");
+    return (named == nullptr || *named == '\0') && !portable_folder(launcher_folder()).empty();
+}
+
 }  // namespace
 
 void FilesCards::draw(const Slot& game, float width) {
-    const char* const named = std::getenv("KORVANE_HOME");
-    const bool portable =
-        (named == nullptr || *named == '\0') && !portable_folder(launcher_folder()).empty();
-    folder_card(home_folder(), portable, width);
-    // With several games there is no saying whose.
-    if (app.library == nullptr) log_card(game, width);
-}
-
-void FilesCards::folder_card(const std::filesystem::path& folder, bool portable,
-                             float width) const {
-    constexpr float kButton = 110;
-    ui::gap(36);
-    ui::section_header("YOUR FILES");
-    {
-        const float room = ui::row_space(width, kButton).text;
-        ui::Card card(width);
-        card.row(
-            {.title = portable ? "Kept with the launcher (portable)" : "Kept in your user folder",
-             .text = ui::fit_start(folder.string(), Font::Regular, 12.5f, room),
-             .width = kButton},
-            [&] {
-                if (!ui::button("Show", Kind::Secondary, kButton)) return;
-                std::error_code ignored;
-                std::filesystem::create_directories(folder, ignored);
-                app.open_address(file_url(folder));
-            });
-    }
+    const bool portable = Portable();
+    folder_card("YOUR FILES", home_folder(), portable, width);
     Note(TrFormat(portable ? "Settings, saves, save states and the logs. Take portable.txt away "
                              "from {} to use your user folder again; nothing is moved."
                            : "Settings, saves, save states and the logs. To keep them with the "
@@ -63,6 +44,35 @@ void FilesCards::folder_card(const std::filesystem::path& folder, bool portable,
                              "portable.txt {}.",
                   {Tr("beside the app (in the folder it is in)")}),
          width);
+    // With several games there is no saying whose.
+    if (app.library == nullptr) log_card(game, width);
+}
+
+void FilesCards::draw_game(const Slot& game, float width) {
+    folder_card("THIS GAME'S FILES", game.target.folder, Portable(), width);
+    Note(
+        "This game's settings, saves, save states and logs. Copy the folder to keep them, or send "
+        "it with a report.",
+        width);
+    log_card(game, width);
+}
+
+void FilesCards::folder_card(const char* heading, const std::filesystem::path& folder,
+                             bool portable, float width) const {
+    constexpr float kButton = 110;
+    ui::gap(36);
+    ui::section_header(heading);
+    const float room = ui::row_space(width, kButton).text;
+    ui::Card card(width);
+    card.row({.title = portable ? "Kept with the launcher (portable)" : "Kept in your user folder",
+              .text = ui::fit_start(folder.string(), Font::Regular, 12.5f, room),
+              .width = kButton},
+             [&] {
+                 if (!ui::button("Show", Kind::Secondary, kButton)) return;
+                 std::error_code ignored;
+                 std::filesystem::create_directories(folder, ignored);
+                 app.open_address(file_url(folder));
+             });
 }
 
 void FilesCards::log_card(const Slot& game, float width) {
@@ -86,7 +96,7 @@ void FilesCards::log_card(const Slot& game, float width) {
                  });
     }
     ImGui::PopID();
-    Note(!status.empty()
+    Note(!status.empty() && copied == &game
              ? status
              : "When asking for help, send this: it says what happened, and what the game was set "
                "to.",
@@ -95,6 +105,7 @@ void FilesCards::log_card(const Slot& game, float width) {
 
 void FilesCards::copy(const Slot& game) {
     constexpr int kLines = 150;  // Of each log.
+    copied = &game;
     const std::string text =
         log_text(log_about(chosen_language(app.ini)), game.target.folder, kLines);
     status = SDL_SetClipboardText(text.c_str())
@@ -103,6 +114,7 @@ void FilesCards::copy(const Slot& game) {
 }
 
 void FilesCards::save(const Slot& game) {
+    copied = &game;
     const std::string text =
         log_text(log_about(chosen_language(app.ini)), game.target.folder, std::nullopt);
     std::filesystem::path folder;

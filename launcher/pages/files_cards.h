@@ -15,15 +15,19 @@ class FilesCards {
     explicit FilesCards(App& app) : app(app) {}
 
     void draw(const Slot& game, float width);
+    // Of one game among several.
+    void draw_game(const Slot& game, float width);
 
   private:
-    void folder_card(const std::filesystem::path& folder, bool portable, float width) const;
+    void folder_card(const char* heading, const std::filesystem::path& folder, bool portable,
+                     float width) const;
     void log_card(const Slot& game, float width);
     void copy(const Slot& game);
     void save(const Slot& game);
 
     App& app;
-    std::string status;  // What came of the last log; translated.
+    std::string status;            // What came of the last log; translated.
+    const Slot* copied = nullptr;  // Whose log that was.
 };
 
 }  // namespace launcher

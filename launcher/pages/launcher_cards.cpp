@@ -53,7 +53,7 @@ bool SwitchSetting(App& app, ui::Card& card, const char* key, const char* title,
 }
 
 int PlaceOf(const App& app, const std::string& title) {
-    for (int i = 0; i < app.page_count(); ++i) {
+    for (int i = 0; i < app.fixed_pages(); ++i) {
         if (app.page(i).title() == title) return i;
     }
     return -1;

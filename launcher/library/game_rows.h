@@ -1,0 +1,57 @@
+// The games as the window lists them beside the launcher's own pages: a row for each one that can
+// be played, those of a series under a row of its own, mods and versions under the game that they
+// are made from. Which of these groups are open is kept in the settings.
+#pragma once
+
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "launcher/library/game_list.h"
+
+namespace launcher {
+
+struct GameRow {
+    size_t game;          // Of a series, its first one.
+    bool header = false;  // It stands for the series.
+    bool nested = false;
+    bool mod = false;
+    // A game that can't be played has no row in the list, but its page may be open.
+    bool listed = true;
+};
+
+class GameRows {
+  public:
+    // Both have to outlive it.
+    GameRows(const GameList& list, ostrel::Ini& ini);
+
+    // Once a frame, when the list has looked at the games.
+    void follow();
+
+    const std::vector<GameRow>& all() const { return rows; }
+    // The row on which a game's or a series' page is found now. One that is hidden in a closed
+    // group is found on the group's row, and one that isn't listed gets a row behind the others.
+    std::optional<size_t> place_of(const GameRow& shown);
+
+    // The groups: a series by its name, and what is made from a game by that game.
+    bool series_open(const std::string& name) const { return open.contains(name); }
+    bool mods_open(size_t game) const { return mods.contains(list.target(game).id); }
+    void open_series(const std::string& name, bool on);
+    void open_mods(size_t game, bool on);
+    // All that hides the game's row.
+    void open_to(size_t game);
+
+  private:
+    void add(const GameRow& row);
+    void set_open(const char* key, const std::string& name, bool on);
+
+    const GameList& list;
+    ostrel::Ini& ini;
+
+    // As of this frame.
+    std::set<std::string, std::less<>> open, mods;
+    std::vector<GameRow> rows;
+};
+
+}  // namespace launcher

@@ -1,0 +1,88 @@
+#include "launcher/library/series_page.h"
+
+#include <algorithm>
+#include <string>
+
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/app/game_settings.h"
+#include "launcher/library/library.h"
+#include "launcher/library/place_card.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::i18n::TrFormat;
+using ui::Font, ui::Kind;
+
+// What it is made from, and what is known of its file.
+std::string TextOf(const App& app, size_t game) {
+    const GameList& list = app.library->list;
+    const Slot& slot = *app.slots[game];
+    const std::string message = file_message(app.ini, slot.target, slot.disc.result());
+    const size_t base = list.mod_base(game);
+    if (base == GameList::kNone || !list.set_up(base)) return message;
+    const std::string from = TrFormat(slot.target.is_version ? "A version of {}." : "A mod of {}.",
+                                      {list.target(base).title});
+    return message.empty() ? from : from + ' ' + message;
+}
+
+void DrawButtons(App& app, size_t game) {
+    const Slot& slot = *app.slots[game];
+    const bool running = slot.process.running();
+    if (ui::button(running ? "Playing…###play" : "Play###play", Kind::Primary, 110,
+                   !running && app.library->list.set_up(game))) {
+        app.play(game);
+    }
+    ImGui::SameLine(0, ui::px(10));
+    if (ui::button("Its page", Kind::Secondary, 110)) app.open_details(game);
+}
+
+}  // namespace
+
+const char* SeriesPage::title() const { return app.slots[app.game_shown()]->target.series.c_str(); }
+
+void SeriesPage::draw(float width) {
+    const GameList& list = app.library->list;
+    const size_t first = app.game_shown();
+    const std::vector<Games> units = list.units();
+    const size_t unit = list.series_unit(first);
+    if (unit >= units.size()) return;
+    Games games;
+    for (const size_t game : units[unit]) {
+        const Games mods = list.mods_of(game);
+        games.push_back(game);
+        games.insert(games.end(), mods.begin(), mods.end());
+    }
+
+    const ui::Palette& look = ui::palette();
+    const std::string series = title();
+    ui::text(title(), Font::Semibold, 28, look.text, width);
+    ui::gap(8);
+    ui::text(TrFormat("{} of your games are {} games. Play one here, or go to its page for its ROM "
+                      "set, its Display switches and what only it has.",
+                      {std::to_string(games.size()), series})
+                 .c_str(),
+             Font::Regular, 15, look.muted, std::min(ui::px(620), width));
+    ui::gap(26);
+    ui::section_header("ITS GAMES");
+    {
+        ui::Card card(width);
+        for (const size_t game : games) {
+            const Target& target = list.target(game);
+            ImGui::PushID(target.id.c_str());
+            card.row(
+                {.title = target.title, .text = TextOf(app, game), .width = 230, .as_is = true},
+                [&] { DrawButtons(app, game); });
+            ImGui::PopID();
+        }
+    }
+    if (app.description.layout == Description::Layout::Sidebar) {
+        series_place_card(app, first, width);
+    }
+}
+
+}  // namespace launcher

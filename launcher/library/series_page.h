@@ -1,0 +1,23 @@
+// The games of a series, to play one or to go to its page.
+#pragma once
+
+#include "launcher/app/page.h"
+
+class App;
+
+namespace launcher {
+
+// One for all series: it shows that of the game that App says.
+class SeriesPage : public Page {
+  public:
+    explicit SeriesPage(App& app) : app(app) {}
+
+    PageKind kind() const override { return PageKind::Series; }
+    const char* title() const override;
+    void draw(float width) override;
+
+  private:
+    App& app;
+};
+
+}  // namespace launcher

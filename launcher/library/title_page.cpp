@@ -1,0 +1,102 @@
+#include "launcher/library/title_page.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "common/feature_settings.h"
+#include "launcher/app/app.h"
+#include "launcher/app/game_settings.h"
+#include "launcher/library/library.h"
+#include "launcher/library/place_card.h"
+#include "launcher/pages/file_card.h"
+#include "launcher/pages/launcher_cards.h"
+#include "launcher/pages/play_cards.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+namespace {
+
+using ui::Font;
+
+std::vector<FeatureRow> OwnRows(const Slot& slot) {
+    const std::vector<int> values = ostrel::FeatureValues(slot.settings, slot.features);
+    std::vector<FeatureRow> rows;
+    for (size_t i = 0; i < slot.features.size(); ++i) {
+        if (feature_shown(slot, i)) rows.push_back({&slot.features[i], values[i], i});
+    }
+    return rows;
+}
+
+}  // namespace
+
+const char* TitlePage::title() const { return app.slots[app.game_shown()]->target.title.c_str(); }
+
+bool TitlePage::go_back() {
+    if (app.description.layout != Description::Layout::TopBar) return false;
+    app.page_index = 0;
+    return true;
+}
+
+void TitlePage::draw(float width) {
+    const size_t game = app.game_shown();
+    const Slot& slot = *app.slots[game];
+    const ui::Palette& look = ui::palette();
+    if (app.description.layout == Description::Layout::TopBar) {
+        if (ui::button("< Library", ui::Kind::Ghost, 120)) go_back();
+        ui::gap(12);
+    }
+    ui::text(title(), Font::Semibold, 28, look.text, width);
+    if (slot.description().file_text != nullptr) {
+        ui::gap(8);
+        ui::text(slot.description().file_text, Font::Regular, 15, look.muted,
+                 std::min(ui::px(620), width));
+    }
+    ui::gap(26);
+    const bool startable = play_button(app, game, width);
+    ui::gap(28);
+    file_card(app, game, width);
+    display_cards(app, game, width);
+    play_cards(app, game, width, startable, steam_message);
+    if (app.description.layout == Description::Layout::Sidebar) game_place_card(app, game, width);
+    files.draw_game(slot, width);
+    board_card(app, game, width);
+    draw_features(game, width);
+}
+
+void TitlePage::draw_features(size_t game, float width) {
+    Slot& slot = *app.slots[game];
+    const ui::Palette& look = ui::palette();
+    const std::vector<FeatureRow> rows = OwnRows(slot);
+    const auto draw = [&](const char* none) {
+        if (!rows.empty()) {
+            app.feature_rows.draw_search(width);
+            ui::gap(20);
+        }
+        app.feature_rows.draw_found(rows, actions_on(slot), width, none);
+    };
+    if (slot.description().marked_features_only) {
+        ui::gap(28);
+        ui::text(
+            "Training, cheats, stages, the modes and every other option are in the game's own menu "
+            "while playing: Esc, or the menu button on a gamepad.",
+            Font::Regular, 12.5f, look.muted, width);
+        if (rows.empty()) return;
+        ui::gap(18);
+        return draw("");
+    }
+    ui::gap(36);
+    ui::section_header("THIS GAME'S FEATURES");
+    ui::text(
+        "What only this game has. What the games share is on the Features page, set for all of "
+        "them.",
+        Font::Regular, 12.5f, look.muted, width);
+    ui::gap(18);
+    if (!slot.features_error.empty()) {
+        return ui::text(slot.features_error.c_str(), Font::Regular, 14, look.error, width);
+    }
+    draw("Nothing of its own: every feature it has is on the Features page.");
+}
+
+}  // namespace launcher

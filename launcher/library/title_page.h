@@ -1,0 +1,32 @@
+// A game's own page, with all there is to set for it alone.
+#pragma once
+
+#include <cstddef>
+#include <string>
+
+#include "launcher/app/page.h"
+#include "launcher/pages/files_cards.h"
+
+class App;
+
+namespace launcher {
+
+// One for all games: it shows the one that App says.
+class TitlePage : public Page {
+  public:
+    explicit TitlePage(App& app) : app(app), files(app) {}
+
+    PageKind kind() const override { return PageKind::Title; }
+    const char* title() const override;
+    void draw(float width) override;
+    bool go_back() override;
+
+  private:
+    void draw_features(size_t game, float width);
+
+    App& app;
+    FilesCards files;
+    std::string steam_message;
+};
+
+}  // namespace launcher
