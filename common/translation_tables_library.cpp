@@ -225,6 +225,46 @@ constexpr Translation kRows[] = {
     {"Its page", "Página dele", "Su página"},
     {"A version of {}.", "Uma versão de {}.", "Una versión de {}."},
     {"A mod of {}.", "Um mod de {}.", "Un mod de {}."},
+    {"Sort", "Ordem", "Orden"},
+    {"The order of the games here and in the sidebar. Dragging a game in the sidebar makes the "
+     "order shown your own.",
+     "A ordem dos jogos aqui e na barra lateral. Arrastar um jogo na barra lateral torna sua a "
+     "ordem mostrada.",
+     "El orden de los juegos aquí y en la barra lateral. Arrastrar un juego en la barra lateral "
+     "hace tuyo el orden mostrado."},
+    {"Your order", "Sua ordem", "Tu orden"},
+    {"Release date", "Data de lançamento", "Fecha de lanzamiento"},
+    {"Hardware", "Placa", "Placa"},
+    {"List every game, or only those of one arcade board (here and in the sidebar).",
+     "Liste todos os jogos, ou só os de uma placa de fliperama (aqui e na barra lateral).",
+     "Muestra todos los juegos, o solo los de una placa recreativa (aquí y en la barra lateral)."},
+    {"Only the games you have", "Só os jogos que você tem", "Solo los juegos que tienes"},
+    {"Leave out the games you have not set up, here and on the Features and Controllers pages.",
+     "Deixe de fora os jogos que você não configurou, aqui e nas páginas Recursos e Controles.",
+     "Deja fuera los juegos que no has configurado, aquí y en las páginas Funciones y Mandos."},
+    {"Every game is set up.", "Todos os jogos estão configurados.",
+     "Todos los juegos están configurados."},
+    {"1 game you have not set up is left out. Choose folder… above still finds them.",
+     "1 jogo que você não configurou ficou de fora. Escolher pasta… acima ainda o encontra.",
+     "1 juego que no has configurado queda fuera. Elegir carpeta… arriba todavía lo encuentra."},
+    {"{} games you have not set up are left out. Choose folder… above still finds them.",
+     "{} jogos que você não configurou ficaram de fora. Escolher pasta… acima ainda os encontra.",
+     "{} juegos que no has configurado quedan fuera. Elegir carpeta… arriba todavía los "
+     "encuentra."},
+    {"Start a game", "Iniciar um jogo", "Iniciar un juego"},
+    {"Random game", "Jogo aleatório", "Juego al azar"},
+    {"Random favorite", "Favorito aleatório", "Favorito al azar"},
+    {"Starts it full screen as soon as the launcher opens. Quitting it comes back to the "
+     "launcher. Random favorite: one of the games starred in the Library (any game while none is).",
+     "Inicia em tela cheia assim que o lançador abre. Ao sair dele, volta-se ao lançador. "
+     "Favorito aleatório: um dos jogos com estrela na Biblioteca (qualquer um enquanto não houver "
+     "nenhum).",
+     "Lo inicia a pantalla completa en cuanto se abre el lanzador. Al salir se vuelve al "
+     "lanzador. Favorito al azar: uno de los juegos con estrella en la Biblioteca (cualquiera "
+     "mientras no haya ninguno)."},
+    {"Start the games with no sound. A game's menu switches it back on.",
+     "Inicia os jogos sem som. O menu de um jogo o liga de novo.",
+     "Inicia los juegos sin sonido. El menú de un juego lo vuelve a activar."},
 };
 
 }  // namespace

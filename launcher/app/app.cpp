@@ -72,7 +72,8 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
     : window(window),
       description(*targets.front().description),
       ini(launcher::home_folder() / "launcher.ini"),
-      chooser(*this) {
+      chooser(*this),
+      sidebar(*this) {
     SetWindowIcon(window, description.picture);
     ui::set_menu_look(description.layout == launcher::Description::Layout::TopBar);
     ui::apply_style(ui::scale());

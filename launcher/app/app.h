@@ -15,6 +15,7 @@
 #include "launcher/app/news.h"
 #include "launcher/app/page.h"
 #include "launcher/app/power_buttons.h"
+#include "launcher/app/sidebar.h"
 #include "launcher/app/slot.h"
 #include "launcher/pages/feature_rows.h"
 #include "launcher/window/pages.h"
@@ -106,6 +107,7 @@ class App : public launcher::Pages {
     std::vector<std::unique_ptr<launcher::Page>> pages;
     launcher::DroppedFiles dropped;
     launcher::GameAtStart game_at_start;
+    launcher::Sidebar sidebar;
     bool shown = false;
 };
 

@@ -34,12 +34,18 @@ void App::frame() {
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove |
                      ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoSavedSettings |
                      ImGuiWindowFlags_NoBringToFrontOnFocus);
-    launcher::top_bar(*this, viewport.Size.x);
-    float top = px(launcher::kTopBarHeight);
-    ImGui::SetCursorScreenPos(viewport.Pos + ImVec2(0, top));
-    top += news.draw(*this, viewport.Size.x);
-    ImGui::SetCursorScreenPos(viewport.Pos + ImVec2(0, top));
-    draw_page({viewport.Size.x, viewport.Size.y - top});
+    ImVec2 corner;
+    if (description.layout == launcher::Description::Layout::TopBar) {
+        launcher::top_bar(*this, viewport.Size.x);
+        corner.y = px(launcher::kTopBarHeight);
+    } else {
+        corner.x = sidebar.draw(viewport.Size);
+    }
+    const float width = viewport.Size.x - corner.x;
+    ImGui::SetCursorScreenPos(viewport.Pos + corner);
+    corner.y += news.draw(*this, width);
+    ImGui::SetCursorScreenPos(viewport.Pos + corner);
+    draw_page({width, viewport.Size.y - corner.y});
     ImGui::End();
 
     power.end_frame();

@@ -67,7 +67,8 @@ void Navigation::change_page(App& app) {
     const int step = static_cast<int>(ImGui::IsKeyPressed(ImGuiKey_GamepadR1, false)) -
                      static_cast<int>(ImGui::IsKeyPressed(ImGuiKey_GamepadL1, false));
     if (step == 0) return;
-    const int count = app.fixed_pages();
+    const bool tabs = app.description.layout == Description::Layout::TopBar;
+    const int count = tabs ? app.fixed_pages() : app.page_count();
     app.page_index = (std::min(app.page_index, count - 1) + step + count) % count;
     page_top = true;
 }

@@ -6,6 +6,7 @@
 #include "launcher/controllers/controllers_page.h"
 #include "launcher/library/library.h"
 #include "launcher/library/library_page.h"
+#include "launcher/library/list_page.h"
 #include "launcher/library/multi_page.h"
 #include "launcher/library/series_page.h"
 #include "launcher/library/title_page.h"
@@ -40,16 +41,18 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
             pages.push_back(std::make_unique<DescribedPage>(page));
         }
     };
-    if (app.library != nullptr) pages.push_back(std::make_unique<LibraryPage>(app));
-    if (!app.description.pages_after) addDescribed();
     const bool alone = app.library == nullptr;
+    const bool tabs = app.description.layout == Description::Layout::TopBar;
+    if (!alone && tabs) pages.push_back(std::make_unique<LibraryPage>(app));
+    if (!alone && !tabs) pages.push_back(std::make_unique<ListPage>(app));
+    if (alone && !app.description.pages_after) addDescribed();
     if (alone && app.description.takes_file) pages.push_back(std::make_unique<GamePage>(app));
     const Online& online = app.description.online_options;
     if (alone && app.description.online && online.host_option != nullptr &&
         online.join_option != nullptr) {
         pages.push_back(std::make_unique<OnlinePage>(app));
     }
-    if (app.description.pages_after) addDescribed();
+    if (alone && app.description.pages_after) addDescribed();
     if (app.description.settings_title != nullptr) {
         pages.push_back(std::make_unique<FeaturesPage>(app));
     }
@@ -60,7 +63,7 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
         if (!app.library->collection.modes.empty()) {
             pages.push_back(std::make_unique<MultiPage>(app));
         }
-        pages.push_back(std::make_unique<ToolsPage>(app));
+        if (tabs) pages.push_back(std::make_unique<ToolsPage>(app));
         // These have no tab: they show whichever game the player opens.
         pages.push_back(std::make_unique<TitlePage>(app));
         pages.push_back(std::make_unique<SeriesPage>(app));

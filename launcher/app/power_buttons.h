@@ -7,6 +7,8 @@
 
 #include "launcher/core/power.h"
 
+class App;
+
 namespace launcher {
 
 class PowerButtons {
@@ -25,5 +27,9 @@ class PowerButtons {
     ImGuiID waiting = 0;
     bool attended = false;
 };
+
+// One of them at the cursor. Only one of each kind stands in a window's part.
+void power_button(App& app, Power request, float width);
+bool power_button_armed(const App& app, Power request);
 
 }  // namespace launcher

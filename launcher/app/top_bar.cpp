@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <imgui_internal.h>
+#include <ranges>
 #include <string>
 #include <utility>
 
@@ -31,15 +32,7 @@ float DrawTitle(const App& app, ImVec2 corner, float width) {
     if (width < px(760)) return px(8);
     const ui::Palette& look = ui::palette();
     float left = px(22);
-    SDL_Texture* const icon =
-        ui::png_texture(SDL_GetRenderer(app.window), "icon", app.description.picture,
-                        static_cast<int>(px(40) * ImGui::GetIO().DisplayFramebufferScale.x));
-    if (icon != nullptr) {
-        const ImVec2 shape(static_cast<float>(icon->w), static_cast<float>(icon->h));
-        const ImVec2 half = shape * (px(40) / std::max(shape.x, shape.y) / 2);
-        const ImVec2 centre = corner + ImVec2(px(18 + 20), px(kTopBarHeight / 2));
-        ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(icon), centre - half,
-                                             centre + half);
+    if (draw_icon(app, corner + ImVec2(px(18 + 20), px(kTopBarHeight / 2)))) {
         left = px(18 + 40 + 12);
     }
     const std::string& title = app.title();
@@ -154,23 +147,29 @@ void DrawShutDown(App& app, float right, float top, float tabs) {
 // Of a collection, left out where they would touch the tabs.
 void DrawLinks(const App& app, float right, float top, float tabs) {
     if (app.library == nullptr) return;
-    const Collection& collection = app.library->collection;
-    const auto draw = [&](const char* id, const std::string& address, const std::string& label,
-                          const char* usual) {
-        if (address.empty()) return;
-        const char* const text = label.empty() ? usual : label.c_str();
-        const ImVec2 size = ui::text_size(text, Font::Regular, 12.5f);
+    for (const CollectionLink& link : links_of(app.library->collection) | std::views::reverse) {
+        const ImVec2 size = ui::text_size(link.label.c_str(), Font::Regular, 12.5f);
         right -= size.x + px(18);
         if (right < tabs + px(16)) return;
         ImGui::SetCursorScreenPos({right, top + std::round((px(kTopBarHeight) - size.y) / 2)});
-        if (ui::link(id, text, 12.5f)) app.open_address(address);
-    };
-    draw("##repo", collection.source_link, collection.source_label, "Source code");
-    draw("##community", collection.community_link, collection.community_label,
-         "Join the community");
+        if (ui::link(link.id, link.label.c_str(), 12.5f)) app.open_address(link.address);
+    }
 }
 
 }  // namespace
+
+bool draw_icon(const App& app, ImVec2 centre) {
+    constexpr float kSize = 40;
+    SDL_Texture* const icon =
+        ui::png_texture(SDL_GetRenderer(app.window), "icon", app.description.picture,
+                        static_cast<int>(px(kSize) * ImGui::GetIO().DisplayFramebufferScale.x));
+    if (icon == nullptr) return false;
+    const ImVec2 shape(static_cast<float>(icon->w), static_cast<float>(icon->h));
+    const ImVec2 half = shape * (px(kSize) / std::max(shape.x, shape.y) / 2);
+    ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(icon), centre - half,
+                                         centre + half);
+    return true;
+}
 
 void top_bar(App& app, float width) {
     const ImVec2 corner = ImGui::GetMainViewport()->Pos;

@@ -1,6 +1,8 @@
 // The band across the window's top: the game's name, a tab for each page, and what ends it all.
 #pragma once
 
+#include <imgui.h>
+
 class App;
 
 namespace launcher {
@@ -8,5 +10,7 @@ namespace launcher {
 inline constexpr float kTopBarHeight = 64;
 
 void top_bar(App& app, float width);
+// The game's icon, 40 by 40. False when it has none.
+bool draw_icon(const App& app, ImVec2 centre);
 
 }  // namespace launcher

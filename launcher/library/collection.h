@@ -53,10 +53,12 @@ struct MultiMode {
 
 // Texts are English and translated where they are shown. What a collection doesn't have is empty.
 struct Collection {
-    std::string title;                   // As it is.
+    std::string title;  // As it is.
+    std::string library_text = "";
     std::string find_text, find_status;  // Of the card that looks for the player's games.
 
     std::string community_link = "", community_label = "";
+    std::string community_title = "", community_text = "", community_button = "";
     std::string source_link = "", source_label = "";
 
     std::string pictures = "";       // What tiles show until the player chooses: "title", "cover".
@@ -73,6 +75,13 @@ struct Collection {
     std::string modes_text = "";
     std::vector<MultiMode> modes = {};
 };
+
+// Where the collection is at home, for the window's edge. Only those that it has.
+struct CollectionLink {
+    const char* id;
+    std::string address, label;
+};
+std::vector<CollectionLink> links_of(const Collection& collection);
 
 // What keeps these games from being served together: settings keep lists of their names. Empty when
 // nothing does.

@@ -111,6 +111,16 @@ Games GameList::titled() const {
     return found;
 }
 
+std::string GameList::sort_by() const {
+    const std::string key = ini.get("games", "sort");
+    return key == "name" || key == "released" ? key : "";
+}
+
+void GameList::choose_sort(const std::string& key) {
+    change_setting(ini, "games", "sort", key);
+    load_order();
+}
+
 void GameList::load_order() {
     sequence.clear();
     std::vector<bool> placed(size());
@@ -126,7 +136,7 @@ void GameList::load_order() {
     }
     for (size_t i = 0; i < size(); ++i) place(i);
 
-    const std::string sort = ini.get("games", "sort");
+    const std::string sort = sort_by();
     const auto sortBy = [this](bool (*before)(const Target&, const Target&)) {
         std::ranges::stable_sort(sequence,
                                  [&](size_t a, size_t b) { return before(target(a), target(b)); });

@@ -48,11 +48,15 @@ class GameList {
     void choose_hardware(const std::string& board);
     bool installed_only() const { return only_installed; }
     void set_installed_only(bool on);
+    bool on_hardware(size_t game) const;
     bool shown(size_t game) const;
 
     // Every game once, in the order in which games are listed.
     const Games& order() const { return sequence; }
     void load_order();
+    // Empty for the player's own order, "name" or "released".
+    std::string sort_by() const;
+    void choose_sort(const std::string& key);
     // Of those, the ones that can be played.
     Games titled() const;
 
@@ -80,7 +84,6 @@ class GameList {
     void set_favorite(size_t game, bool on);
 
   private:
-    bool on_hardware(size_t game) const;
     void read_filters();
     void group_order();
     void reorder(const std::vector<Games>& units);

@@ -144,13 +144,7 @@ size_t GamePane::draw(size_t game, float width) {
     }
     draw_file(game, inner);
     draw_buttons(game, inner);
-    if (!slot.play_message.empty()) {
-        ui::gap(12);
-        ui::text((slot.target.title + ": " + ostrel::i18n::Tr(slot.play_message.c_str())).c_str(),
-                 Font::Regular, 12.5f, ui::palette().error, inner);
-    } else if (!slot.process.running() && slot.exit_code != 0) {
-        stopped_note(app, slot, inner);
-    }
+    play_result(app, slot, inner);
     draw_own_settings(game, inner);
     draw_shared_settings(game, inner);
     ui::gap(12);
@@ -329,7 +323,7 @@ void GamePane::draw_own_settings(size_t game, float width) {
     for (const Toggle& toggle : target.description->toggles) {
         if (!toggle.shared) card.toggle(app, target, toggle);
     }
-    ui::gap(4);
+    ImGui::SetCursorScreenPos(ImGui::GetCursorScreenPos() + ImVec2(0, px(4)));
     if (ui::button("ROM set, board and more", Kind::Secondary, card.row_width() / ui::scale())) {
         app.open_details(game);
     }

@@ -13,6 +13,7 @@
 #include "launcher/core/chime.h"
 #include "launcher/online/online_cards.h"
 #include "launcher/online/request.h"
+#include "launcher/pages/launcher_cards.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/dropdown.h"
 #include "launcher/ui/fields.h"
@@ -122,17 +123,10 @@ void OnlinePage::draw(float width) {
 void OnlinePage::draw_community(float width) const {
     const Description& description = app.description;
     if (description.community_link == nullptr) return;
-    {
-        ui::Card card(width, true);
-        card.row({.title = description.community_title,
-                  .text = description.community_text,
-                  .width = 150},
-                 [&] {
-                     if (ui::button(description.community_button, Kind::Primary, 150)) {
-                         app.open_address(description.community_link);
-                     }
-                 });
-    }
+    community_card(app, width,
+                   {description.community_link, description.community_title,
+                    description.community_text, description.community_button},
+                   true);
     ui::gap(24);
 }
 

@@ -26,14 +26,6 @@ void DrawControls(App& app, size_t index, bool clearable, bool checking) {
     if (ui::button("Choose…", ui::Kind::Secondary, 130, !checking)) app.chooser.choose(index);
 }
 
-// In the margin, level with the card's first line.
-void DrawMark(ImVec2 card, FileCheck::State state) {
-    const ui::Palette& look = ui::palette();
-    const ImVec2 centre = card + ImVec2(-px(14), px(24));
-    if (state == FileCheck::State::Refused) return ui::cross_mark(centre, px(12), look.error);
-    ui::check_mark(centre, px(12), state == FileCheck::State::Known ? look.success : look.accent);
-}
-
 void DrawVersions(App& app, const Target& target, const FileCheck& check, ui::Card& card) {
     std::vector<std::string> labels;
     for (const FileCheck::Version& version : check.versions) labels.push_back(version.label);
@@ -49,6 +41,13 @@ void DrawVersions(App& app, const Target& target, const FileCheck& check, ui::Ca
 }
 
 }  // namespace
+
+void file_mark(ImVec2 row, FileCheck::State state) {
+    const ui::Palette& look = ui::palette();
+    const ImVec2 centre = row + ImVec2(-px(14), px(24));
+    if (state == FileCheck::State::Refused) return ui::cross_mark(centre, px(12), look.error);
+    ui::check_mark(centre, px(12), state == FileCheck::State::Known ? look.success : look.accent);
+}
 
 void file_card(App& app, size_t index, float width) {
     const Slot& slot = *app.slots[index];
@@ -68,7 +67,7 @@ void file_card(App& app, size_t index, float width) {
     }
     card.row(row, [&] { DrawControls(app, index, clearable, checking); });
     if (path.empty() || checking) return;
-    DrawMark(card.corner(), check.state);
+    file_mark(card.corner(), check.state);
     if (check.state != FileCheck::State::Refused && check.versions.size() > 1) {
         DrawVersions(app, slot.target, check, card);
     }

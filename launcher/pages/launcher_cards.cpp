@@ -118,6 +118,15 @@ void language_card(App& app, float width) {
              });
 }
 
+void community_card(const App& app, float width, const Community& community, bool highlighted) {
+    ui::Card card(width, highlighted);
+    card.row({.title = community.title, .text = community.text, .width = 150}, [&] {
+        if (ui::button(community.button.c_str(), Kind::Primary, 150)) {
+            app.open_address(community.link);
+        }
+    });
+}
+
 void StartupCard::draw(float width) {
     ui::gap(36);
     ui::section_header("START UP");
@@ -129,14 +138,7 @@ void StartupCard::draw(float width) {
             app.interactive()) {
             SDL_SetWindowFullscreen(app.window, SettingOn(app, "fullscreen"));
         }
-        card.row(
-            {.title = "Start the game",
-             .text = "Starts it full screen as soon as the launcher opens. Quitting it comes "
-                     "back to the launcher.",
-             .width = 220},
-            [&] {
-                ChooseSetting(app, "##startup_game", "start_game", {{"", "None"}, {"1", "Play"}});
-            });
+        draw_game(card);
         if (SwitchSetting(app, card, "power_menu", "Restart and shut down",
                           "Restart and Shut down the computer in the game's menu (its System tab) "
                           "and here, each asking for a second press.")) {
@@ -164,33 +166,41 @@ void StartupCard::draw_sign_in(ui::Card& card) {
              });
 }
 
+void StartupCard::draw_game(ui::Card& card) {
+    const bool several = app.library != nullptr;
+    std::vector<Choice> choices = {{"", "None"}};
+    if (several) {
+        choices.insert(choices.end(),
+                       {{kRandomGame, "Random game"}, {kRandomFavorite, "Random favorite"}});
+        for (const auto& slot : app.slots) {
+            if (!slot->has_program()) continue;
+            choices.push_back({slot->target.id.c_str(), slot->target.title.c_str()});
+        }
+    } else {
+        choices.push_back({"1", "Play"});
+    }
+    card.row(
+        {.title = several ? "Start a game" : "Start the game",
+         .text = several ? "Starts it full screen as soon as the launcher opens. Quitting it comes "
+                           "back to the launcher. Random favorite: one of the games starred in the "
+                           "Library (any game while none is)."
+                         : "Starts it full screen as soon as the launcher opens. Quitting it comes "
+                           "back to the launcher.",
+         .width = 220},
+        [&] { ChooseSetting(app, "##startup_game", "start_game", choices); });
+}
+
 void StartupCard::draw_power(ui::Card& card) {
-    struct Button {
-        const char *label, *armed_label, *id;
-        Power request;
-    };
-    constexpr Button kButtons[] = {
-        {"Restart", "Press again: restart", "###power_restart", Power::Restart},
-        {"Shut down", "Press again: shut down", "###power_shutdown", Power::ShutDown}};
-    const auto armed = [&](const Button& button) {
-        return app.power.armed(ImGui::GetID(button.id));
-    };
+    const bool armed =
+        power_button_armed(app, Power::Restart) || power_button_armed(app, Power::ShutDown);
     card.row({.title = "The computer",
-              .text = std::ranges::any_of(kButtons, armed)
-                          ? "Press again to go on, or anything else to stay."
-                          : "Quits the launcher too.",
+              .text = armed ? "Press again to go on, or anything else to stay."
+                            : "Quits the launcher too.",
               .width = 352},
              [&] {
-                 for (const Button& button : kButtons) {
-                     if (&button != kButtons) ImGui::SameLine(0, ui::px(12));
-                     const std::string label = (armed(button) ? button.armed_label : button.label) +
-                                               std::string(button.id);
-                     const bool pressed = ui::button(label.c_str(), Kind::Danger, 170);
-                     if (!app.power.press(ImGui::GetID(button.id), pressed)) continue;
-                     if (!app.interactive()) continue;
-                     app.power.error.clear();
-                     power(button.request, app.power.error);
-                 }
+                 power_button(app, Power::Restart, 170);
+                 ImGui::SameLine(0, ui::px(12));
+                 power_button(app, Power::ShutDown, 170);
              });
 }
 

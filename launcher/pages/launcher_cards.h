@@ -18,6 +18,13 @@ void notice_card(App& app, size_t slot, float width);
 void board_card(App& app, size_t slot, float width);
 void language_card(App& app, float width);
 
+// Where players meet; in English.
+struct Community {
+    std::string link, title, text, button;
+};
+void community_card(const App& app, float width, const Community& community,
+                    bool highlighted = false);
+
 // How the launcher opens, and the buttons that end the computer's day.
 class StartupCard {
   public:
@@ -26,6 +33,7 @@ class StartupCard {
 
   private:
     void draw_sign_in(ui::Card& card);
+    void draw_game(ui::Card& card);
     void draw_power(ui::Card& card);
 
     App& app;

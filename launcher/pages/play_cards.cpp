@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <imgui.h>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 #include "common/feature_settings.h"
 #include "common/translation.h"
@@ -84,6 +87,14 @@ void DrawFolderSetting(App& app, size_t index, const FolderSetting& setting, ui:
     ImGui::PopID();
 }
 
+void DrawToggle(App& app, const Target& target, const Toggle& toggle, ui::Card& card) {
+    card.row({.title = toggle.title, .text = toggle.text, .width = 42, .height = 24}, [&] {
+        const bool on = toggle_on(app.ini, target, toggle.key);
+        const std::string id = std::string("##") + toggle.key;
+        if (ui::toggle(id.c_str(), on)) set_toggle(app.ini, target, toggle, !on);
+    });
+}
+
 void DrawSoundCard(App& app, size_t index, float width) {
     const Description& description = app.slots[index]->description();
     if (description.mute_option == nullptr && description.folder_settings.empty()) return;
@@ -92,14 +103,17 @@ void DrawSoundCard(App& app, size_t index, float width) {
     ui::Card card(width);
     if (description.mute_option != nullptr) {
         const bool muted = app.ini.get("audio", "muted") == "1";
-        card.row({.title = "Muted",
-                  .text = "Start the game with no sound. The game's menu switches it back on.",
-                  .width = 42,
-                  .height = 24},
-                 [&] {
-                     if (!ui::toggle("##muted", muted)) return;
-                     change_setting(app.ini, "audio", "muted", muted ? "0" : "1");
-                 });
+        card.row(
+            {.title = "Muted",
+             .text = app.library != nullptr
+                         ? "Start the games with no sound. A game's menu switches it back on."
+                         : "Start the game with no sound. The game's menu switches it back on.",
+             .width = 42,
+             .height = 24},
+            [&] {
+                if (!ui::toggle("##muted", muted)) return;
+                change_setting(app.ini, "audio", "muted", muted ? "0" : "1");
+            });
     }
     for (const FolderSetting& setting : description.folder_settings) {
         DrawFolderSetting(app, index, setting, card, width);
@@ -111,7 +125,9 @@ void DrawSoundCard(App& app, size_t index, float width) {
 bool play_button(App& app, size_t index, float width) {
     Slot& slot = *app.slots[index];
     const bool running = slot.process.running();
-    const bool enabled = slot.disc.playable() && slot.has_program() && !app.any_running();
+    // Several games may run at once, where there are several.
+    const bool busy = app.library != nullptr ? running : app.any_running();
+    const bool enabled = slot.disc.playable() && slot.has_program() && !busy;
     if (slot.description().features_line) {
         Small(FeaturesLine(slot), ui::palette().muted, 0);
         ui::gap(12);
@@ -136,7 +152,8 @@ bool play_button(App& app, size_t index, float width) {
 
 void stopped_note(const App& app, const Slot& slot, float width) {
     const std::string& reason = slot.stopped.reason;
-    Warning(stop_summary(Tr("The game"), slot.exit_code, reason) + ".", width);
+    const std::string name = app.library != nullptr ? slot.target.title : Tr("The game");
+    Warning(stop_summary(name, slot.exit_code, reason) + ".", width);
     const std::string explanation = stop_explanation(slot.exit_code, reason);
     if (!explanation.empty()) {
         ui::gap(6);
@@ -155,21 +172,43 @@ void stopped_note(const App& app, const Slot& slot, float width) {
     DrawReportButtons(app, slot, link, width);
 }
 
+void play_result(const App& app, const Slot& slot, float width) {
+    if (!slot.play_message.empty()) {
+        Warning(slot.target.title + ": " + Tr(slot.play_message.c_str()), width);
+    } else if (!slot.process.running() && slot.exit_code != 0) {
+        stopped_note(app, slot, width);
+    }
+}
+
 void display_cards(App& app, size_t index, float width) {
     const Target& target = app.slots[index]->target;
-    if (!target.description->toggles.empty()) {
+    std::vector<Toggle> toggles = target.description->toggles;
+    if (app.library != nullptr) std::erase_if(toggles, &Toggle::shared);
+    if (!toggles.empty()) {
         ui::gap(24);
         ui::section_header("DISPLAY");
         ui::Card card(width);
-        for (const Toggle& toggle : target.description->toggles) {
-            card.row({.title = toggle.title, .text = toggle.text, .width = 42, .height = 24}, [&] {
-                const bool on = toggle_on(app.ini, target, toggle.key);
-                const std::string id = std::string("##") + toggle.key;
-                if (ui::toggle(id.c_str(), on)) set_toggle(app.ini, target, toggle, !on);
-            });
-        }
+        for (const Toggle& toggle : toggles) DrawToggle(app, target, toggle, card);
     }
     DrawSoundCard(app, index, width);
+}
+
+void shared_display_card(App& app, float width) {
+    std::vector<std::pair<const Target*, const Toggle*>> toggles;
+    for (const auto& slot : app.slots) {
+        for (const Toggle& toggle : slot->description().toggles) {
+            const auto known = std::ranges::find_if(toggles, [&](const auto& other) {
+                return std::string_view(other.second->key) == toggle.key;
+            });
+            if (toggle.shared && known == toggles.end())
+                toggles.emplace_back(&slot->target, &toggle);
+        }
+    }
+    if (toggles.empty()) return;
+    ui::gap(24);
+    ui::section_header("DISPLAY");
+    ui::Card card(width);
+    for (const auto& [target, toggle] : toggles) DrawToggle(app, *target, *toggle, card);
 }
 
 void play_cards(const App& app, size_t index, float width, bool startable, std::string& message) {

@@ -15,8 +15,12 @@ struct Slot;
 bool play_button(App& app, size_t slot, float width);
 // Why the last run ended, if it ended badly.
 void stopped_note(const App& app, const Slot& slot, float width);
+// Where several games are started from: what kept one from starting, or ended it badly.
+void play_result(const App& app, const Slot& slot, float width);
 
+// With several games, the switches that they share have a card of their own.
 void display_cards(App& app, size_t slot, float width);
+void shared_display_card(App& app, float width);
 // Other ways to play, where there are any. What came of adding the game to Steam is in `message`.
 void play_cards(const App& app, size_t slot, float width, bool startable, std::string& message);
 

@@ -127,6 +127,18 @@ void Card::row(const Row& row, const std::function<void()>& control) {
     ImGui::Dummy({width, 0});
 }
 
+void Card::heading(const std::string& text) {
+    if (hasRows) divider();
+    hasRows = false;
+    const ImVec2 corner = ImGui::GetCursorScreenPos();
+    push_font(Font::Semibold, 11.5f);
+    const float height = ImGui::GetFontSize();
+    list->AddText(corner + ImVec2(px(kMargin), px(14)), palette().muted, text.c_str());
+    pop_font();
+    // The row's own margin follows.
+    ImGui::Dummy({width, px(14) + height - px(8)});
+}
+
 void Card::divider() {
     const ImVec2 corner = ImGui::GetCursorScreenPos();
     const float thickness = std::max(std::floor(scale()), 1.0f);

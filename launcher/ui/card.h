@@ -43,6 +43,8 @@ class Card {
     // With a line between it and the row before. The control is drawn at the cursor.
     void row(
         const Row& row, const std::function<void()>& control = [] {});
+    // Over the rows that follow; as it is.
+    void heading(const std::string& text);
     // For what isn't a row.
     void divider();
     // A bar that belongs to the row above.

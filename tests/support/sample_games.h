@@ -96,9 +96,13 @@ struct SampleGames {
     std::vector<launcher::Target> games;
     launcher::Collection collection = {
         .title = "Sample games",
+        .library_text = "Games that nobody made, to look at the launcher with.",
         .find_text = "Choose the folder in which your ROM sets are: each game takes its own.",
         .find_status = "Files stay where they are.",
         .community_link = "https://example.com/community",
+        .community_title = "Meet the others",
+        .community_text = "Somebody there knows.",
+        .community_button = "Open",
         .source_link = "https://example.com/source",
         .title_picture = "title.png",
         .covers_address = "",

@@ -1,11 +1,13 @@
 // A launcher of several games to look at, with the launcher's own options. What it writes goes to
-// the folder KORVANE_HOME, in which it puts the games first.
+// the folder KORVANE_HOME, in which it puts the games first. LAYOUT=sidebar lists them beside the
+// pages, LOOK=light has that layout in its light colours, MORE_GAMES=500 adds as many games.
 #include <SDL3/SDL_init.h>
 #include <cstdio>
 
 #include "launcher/app/app.h"
 #include "launcher/core/folders.h"
 #include "launcher/host/host.h"
+#include "launcher/ui/theme.h"
 #include "launcher/window/window.h"
 #include "tests/support/sample_games.h"
 
@@ -52,15 +54,21 @@ void LeaveThings(const fs::path& home, launcher::Collection& collection) {
     };
 }
 
+std::string Variable(const char* name) {
+    const char* const value = std::getenv(name);
+    return value != nullptr ? value : "";
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
     const fs::path home = launcher::home_folder();
     support::SampleGames sample(home);
-    for (int i = 0;
-         argc > 1 && i < std::atoi(std::getenv("MORE_GAMES") ? std::getenv("MORE_GAMES") : "0");
-         ++i) {
+    for (int i = 0; i < std::atoi(Variable("MORE_GAMES").c_str()); ++i) {
         sample.Add("more" + std::to_string(i), "Game " + std::to_string(i));
+    }
+    if (Variable("LAYOUT") == "sidebar") {
+        sample.description.layout = launcher::Description::Layout::Sidebar;
     }
     Prepare(home, sample);
     LeaveThings(home, sample.collection);
@@ -70,6 +78,7 @@ int main(int argc, char** argv) {
     }
     const int status = launcher::run_window(
         launcher::read_command_line({argv + 1, argv + argc}), [&](SDL_Window* window) {
+            if (Variable("LOOK") == "light") ui::set_dark(false);
             return std::make_unique<App>(window, sample.games, &sample.collection);
         });
     SDL_Quit();

@@ -1,0 +1,31 @@
+// The library as a list, for a launcher with a sidebar: all games with their files, how they are
+// sorted, and what concerns the launcher as a whole.
+#pragma once
+
+#include "launcher/app/page.h"
+#include "launcher/pages/files_cards.h"
+#include "launcher/pages/launcher_cards.h"
+
+class App;
+
+namespace launcher {
+
+class ListPage : public Page {
+  public:
+    explicit ListPage(App& app) : app(app), startup(app), files(app) {}
+
+    PageKind kind() const override { return PageKind::Library; }
+    const char* title() const override { return "Games"; }
+    void draw(float width) override;
+
+  private:
+    void draw_choices(ui::Card& card);
+    void draw_games(ui::Card& card);
+    void draw_game(ui::Card& card, size_t game);
+
+    App& app;
+    StartupCard startup;
+    FilesCards files;
+};
+
+}  // namespace launcher
