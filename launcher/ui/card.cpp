@@ -22,7 +22,7 @@ const char* TitleOf(const Row& row) {
 
 float TextHeight(const Row& row, float wrap) {
     push_font(Font::Regular, kTitle);
-    float height = ImGui::CalcTextSize(TitleOf(row), nullptr, false, wrap).y;
+    float height = ImGui::CalcTextSize(break_lines(TitleOf(row), wrap).c_str()).y;
     pop_font();
     if (!row.text.empty()) {
         height += px(kBetween) + text_size(row.text.c_str(), Font::Regular, kText, wrap).y;
@@ -36,9 +36,7 @@ void DrawRowText(const Row& row, ImVec2 corner, float wrap) {
     ImGui::BeginGroup();
     push_font(Font::Regular, kTitle);
     ImGui::PushStyleColor(ImGuiCol_Text, row.faint ? look.faint : look.text);
-    ImGui::PushTextWrapPos(ImGui::GetCursorPosX() + wrap);
-    ImGui::TextUnformatted(TitleOf(row));
-    ImGui::PopTextWrapPos();
+    ImGui::TextUnformatted(break_lines(TitleOf(row), wrap).c_str());
     ImGui::PopStyleColor();
     pop_font();
     if (!row.text.empty()) {

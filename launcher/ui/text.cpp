@@ -64,19 +64,44 @@ bool DrawPiece(const Piece& piece, ImVec2 corner, ImVec2 size, float lineHeight,
 
 }  // namespace
 
+std::string break_lines(std::string_view text, float width) {
+    std::string lines;
+    while (!text.empty()) {
+        const char* const start = text.data();
+        const size_t whole = std::min(text.find('\n'), text.size());
+        auto end = static_cast<size_t>(ImGui::GetFont()->CalcWordWrapPosition(
+                                           ImGui::GetFontSize(), start, start + whole, width) -
+                                       start);
+        // Dear ImGui also breaks behind a full stop or a comma, and so in the middle of a number.
+        if (end < whole && text[end] != ' ') {
+            const size_t blank = text.find_last_of(' ', end);
+            if (blank != text.npos && blank > 0) end = blank;
+        }
+        lines += text.substr(0, end);
+        text.remove_prefix(end);
+        if (text.starts_with('\n')) {
+            text.remove_prefix(1);
+        } else {
+            text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+            if (text.empty()) break;
+        }
+        lines += '\n';
+    }
+    return lines;
+}
+
 void text(const char* text, Font font, float size, ImU32 colour, float wrap) {
     push_font(font, size);
     ImGui::PushStyleColor(ImGuiCol_Text, colour);
-    if (wrap > 0) ImGui::PushTextWrapPos(ImGui::GetCursorPosX() + wrap);
-    ImGui::TextUnformatted(Tr(text));
-    if (wrap > 0) ImGui::PopTextWrapPos();
+    ImGui::TextUnformatted(wrap > 0 ? break_lines(Tr(text), wrap).c_str() : Tr(text));
     ImGui::PopStyleColor();
     pop_font();
 }
 
 ImVec2 text_size(const char* text, Font font, float size, float wrap) {
     push_font(font, size);
-    const ImVec2 measured = ImGui::CalcTextSize(Tr(text), nullptr, false, wrap > 0 ? wrap : -1);
+    const ImVec2 measured =
+        ImGui::CalcTextSize(wrap > 0 ? break_lines(Tr(text), wrap).c_str() : Tr(text));
     pop_font();
     return measured;
 }

@@ -5,6 +5,7 @@
 #include <imgui.h>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "launcher/ui/theme.h"
 
@@ -16,6 +17,9 @@ namespace ui {
 void text(const char* text, Font font, float size, ImU32 colour, float wrap = 0);
 ImVec2 text_size(const char* text, Font font, float size, float wrap = 0);
 void gap(float height);
+// A text as it is, with line ends that keep it within the width in the font pushed. Words, numbers
+// and addresses stay whole where they fit.
+std::string break_lines(std::string_view text, float width);
 
 // Translated and, where it is too wide, cut at its end or at its start with an ellipsis.
 std::string fit_end(const std::string& text, Font font, float size, float width);

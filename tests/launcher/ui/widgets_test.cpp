@@ -124,6 +124,27 @@ TEST(Texts, AreCutBetweenCharactersAndOnlyAsMuchAsNeeded) {
     });
 }
 
+TEST(Texts, BreakAtBlanksAlone) {
+    const struct {
+        const char *text, *room, *broken;
+    } cases[] = {
+        {"at 192.0.2.2, and", "at 192.0.2.", "at\n192.0.2.2,\nand"},
+        {"59.83 Hz", "59.83 Hz", "59.83 Hz"},
+        {"one  two\n\nsix\n", "one t", "one\ntwo\n\nsix\n"},
+        {"", "one", ""},
+    };
+    PlayKeys("", [&](Screen&) {
+        push_font(Font::Regular, 14);
+        for (const auto& [text, room, broken] : cases) {
+            EXPECT_EQ(break_lines(text, ImGui::CalcTextSize(room).x), broken);
+        }
+        // A word that is too long for any line is cut.
+        const std::string cut = break_lines("a 1234567890", ImGui::CalcTextSize("12345").x);
+        EXPECT_GT(std::ranges::count(cut, '\n'), 1);
+        pop_font();
+    });
+}
+
 TEST(Texts, PiecesBreakBetweenThem) {
     PlayKeys("", [](Screen&) {
         const std::vector<Piece> words = {{"One long piece"}, {"two"}, {"three"}};
