@@ -69,11 +69,17 @@ void TilePictures::look_again() {
     for (auto& [game, record] : records) record.looked = {};
 }
 
+void TilePictures::follow() {
+    if (!loading()) return;
+    for (auto& [game, record] : records) {
+        if (ostrel::IsReady(record.loading)) take(record);
+    }
+}
+
 const TilePictures::Tile& TilePictures::of(size_t game) {
     constexpr std::chrono::seconds kKept(5);
     constexpr int kAtOnce = 2;
     Record& record = records[game];
-    if (ostrel::IsReady(record.loading)) take(record);
     if (record.loading.valid()) {
         ui::request_frames(2);
         return record.tile;

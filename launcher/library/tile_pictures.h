@@ -28,6 +28,8 @@ class TilePictures {
     TilePictures(SDL_Renderer* renderer, std::function<PictureSources(size_t game)> sources);
     ~TilePictures();
 
+    // Once a frame, also while no tile is drawn: takes up the pictures that have been read.
+    void follow();
     const Tile& of(size_t game);
     // Something has changed that they depend on.
     void look_again();
