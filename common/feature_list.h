@@ -15,6 +15,7 @@ enum FeatureFlag : uint32_t {
     kNoSetting = 0x8,           // never listed or stored, always 0
     kLaunchersOwn = 0x10,       // the launcher has a switch of its own for it
     kTrainingAid = 0x20,        // works only in training
+    kGamesOwn = 0x40,           // never set together with other games'
     kChoicesPicked = 0x80,      // the menu may show only some of its choices
     kInReducedView = 0x100000,  // stays in the launcher's short view of the features
 };

@@ -50,6 +50,11 @@ bool feature_shown(const Slot& slot, size_t feature) {
            (slot.features[feature].flags & ostrel::kInReducedView) != 0;
 }
 
+bool controls_feature(const Description& description, const ostrel::FeatureInfo& feature) {
+    return std::ranges::any_of(description.controller_features,
+                               [&](const char* name) { return feature.name == name; });
+}
+
 void set_feature(Slot& slot, size_t feature, int value) {
     change_settings(slot.settings, [&](ostrel::Ini& fresh) {
         ostrel::SetFeature(fresh, slot.features, feature, value);

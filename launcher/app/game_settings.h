@@ -22,6 +22,8 @@ std::string file_message(const ostrel::Ini& ini, const Target& target, const Fil
 
 // Whether the launcher shows a feature; the game's own menu shows them all.
 bool feature_shown(const Slot& slot, size_t feature);
+// Whether a feature changes how the game is controlled: then it stands on that page.
+bool controls_feature(const Description& description, const ostrel::FeatureInfo& feature);
 void set_feature(Slot& slot, size_t feature, int value);
 void set_preset(Slot& slot, std::string_view preset);
 void set_menu_choices(Slot& slot, size_t feature, const std::vector<bool>& shown);

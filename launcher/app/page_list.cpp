@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "launcher/app/app.h"
+#include "launcher/collection/shared_features_page.h"
 #include "launcher/controllers/controllers_page.h"
 #include "launcher/library/library.h"
 #include "launcher/library/library_page.h"
@@ -54,7 +55,11 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
     }
     if (alone && app.description.pages_after) addDescribed();
     if (app.description.settings_title != nullptr) {
-        pages.push_back(std::make_unique<FeaturesPage>(app));
+        if (alone) {
+            pages.push_back(std::make_unique<FeaturesPage>(app));
+        } else {
+            pages.push_back(std::make_unique<SharedFeaturesPage>(app));
+        }
     }
     if (app.description.controls != nullptr) {
         pages.push_back(std::make_unique<ControllersPage>(app));

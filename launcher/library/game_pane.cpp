@@ -45,13 +45,8 @@ enum class Icon { Box, Globe };
 
 void DrawIcon(Icon icon, ImVec2 centre, ImU32 colour) {
     const float reach = px(5.5f), thickness = std::max(px(1.3f), 1.0f);
+    if (icon == Icon::Globe) return ui::globe(centre, reach, colour);
     ImDrawList* const list = ImGui::GetWindowDrawList();
-    if (icon == Icon::Globe) {
-        list->AddCircle(centre, reach, colour, 20, thickness);
-        list->AddLine(centre - ImVec2(reach, 0), centre + ImVec2(reach, 0), colour, thickness);
-        list->AddEllipse(centre, {0.45f * reach, reach}, colour, 0, 16, thickness);
-        return;
-    }
     const ImVec2 corner(0.8f * reach, reach);
     list->AddRect(centre - corner, centre + corner, colour, px(1.5f), 0, thickness);
     for (const float y : {-0.35f, 0.2f}) {

@@ -47,6 +47,7 @@ Library::Library(App& app, const Collection& collection)
     : collection(collection),
       list(TargetsOf(app), app.ini, [&app](size_t game) { return StateOf(*app.slots[game]); }),
       rows(list, app.ini),
+      features(app),
       tiles(list, app.ini, collection),
       pictures(SDL_GetRenderer(app.window),
                [this, &app](size_t game) { return SourcesOf(*this, app.ini, game); }),

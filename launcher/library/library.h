@@ -2,6 +2,7 @@
 // one of these when its maker gave it a collection.
 #pragma once
 
+#include "launcher/collection/shared_features.h"
 #include "launcher/library/collection.h"
 #include "launcher/library/covers.h"
 #include "launcher/library/game_list.h"
@@ -38,6 +39,7 @@ class Library {
     const Collection& collection;
     GameList list;
     GameRows rows;
+    SharedFeatures features;
     Tiles tiles;
     TilePictures pictures;
     GameSearch search;

@@ -20,11 +20,14 @@ namespace {
 
 using ui::Font;
 
-std::vector<FeatureRow> OwnRows(const Slot& slot) {
+// Without those that the Features page sets for all games.
+std::vector<FeatureRow> OwnRows(const App& app, size_t game) {
+    const Slot& slot = *app.slots[game];
     const std::vector<int> values = ostrel::FeatureValues(slot.settings, slot.features);
     std::vector<FeatureRow> rows;
     for (size_t i = 0; i < slot.features.size(); ++i) {
-        if (feature_shown(slot, i)) rows.push_back({&slot.features[i], values[i], i});
+        if (app.library->features.shared(game, i) || !feature_shown(slot, i)) continue;
+        rows.push_back({&slot.features[i], values[i], i});
     }
     return rows;
 }
@@ -68,7 +71,7 @@ void TitlePage::draw(float width) {
 void TitlePage::draw_features(size_t game, float width) {
     Slot& slot = *app.slots[game];
     const ui::Palette& look = ui::palette();
-    const std::vector<FeatureRow> rows = OwnRows(slot);
+    const std::vector<FeatureRow> rows = OwnRows(app, game);
     const auto draw = [&](const char* none) {
         if (!rows.empty()) {
             app.feature_rows.draw_search(width);

@@ -7,6 +7,7 @@
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/app/game_settings.h"
+#include "launcher/library/library.h"
 #include "launcher/ui/dropdown.h"
 #include "launcher/ui/text.h"
 
@@ -16,15 +17,26 @@ namespace {
 using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
 using ui::Font;
 
-void DrawPresets(Slot& slot) {
-    constexpr const char* kPresets[] = {"pure", "enhanced", "custom"};
-    const auto current = std::ranges::find(kPresets, ostrel::Preset(slot.settings));
-    int chosen = current == std::end(kPresets) ? 0 : static_cast<int>(current - kPresets);
-    const std::vector<std::string> labels = {
-        TrFormat("Pure: as {}", {Tr(slot.description().pure_phrase)}), "Enhanced: recommended",
-        "Custom"};
-    if (ui::dropdown("##preset", labels, chosen, 280)) set_preset(slot, kPresets[chosen]);
-    ui::gap(26);
+std::string Introduction(const App& app) {
+    const Description& description = app.description;
+    const char* text =
+        "Pure plays the game exactly as it was {}. Enhanced turns on the improvements; or pick "
+        "your own.";
+    if (description.marked_features_only) {
+        text =
+            "Where every game starts: Pure plays it exactly as it was {}, Enhanced with the "
+            "improvements. Everything else is in the game's own menu (Esc, or the menu button), "
+            "where it can be tried on the picture; what you change there stays that way for that "
+            "game.";
+    } else if (app.library != nullptr) {
+        text =
+            "For every game that has them. Pure plays each game exactly as it was {}. Enhanced "
+            "turns on the improvements; or pick your own. What only one game has is on that "
+            "game's page.";
+    } else if (description.features_text != nullptr) {
+        return description.features_text;
+    }
+    return TrFormat(text, {Tr(description.pure_phrase)});
 }
 
 std::vector<FeatureRow> ShownRows(const Slot& slot) {
@@ -38,28 +50,42 @@ std::vector<FeatureRow> ShownRows(const Slot& slot) {
 
 }  // namespace
 
+void features_heading(const App& app, float width) {
+    const ui::Palette& look = ui::palette();
+    ui::text(app.description.settings_title, Font::Semibold, 28, look.text);
+    ui::gap(8);
+    ui::text(Introduction(app).c_str(), Font::Regular, 15, look.muted,
+             std::min(ui::px(620), width));
+    ui::gap(26);
+}
+
+const char* pick_preset(const Description& description, const std::string& current) {
+    constexpr const char* kPresets[] = {"pure", "enhanced", "custom"};
+    const auto preset = std::ranges::find(kPresets, current);
+    int chosen = preset == std::end(kPresets) ? 0 : static_cast<int>(preset - kPresets);
+    const bool picked = ui::dropdown(
+        "##preset",
+        {TrFormat("Pure: as {}", {Tr(description.pure_phrase)}), "Enhanced: recommended", "Custom"},
+        chosen, 280);
+    ui::gap(26);
+    return picked ? kPresets[chosen] : nullptr;
+}
+
 const char* FeaturesPage::title() const { return app.description.settings_title; }
 
 void FeaturesPage::draw(float width) {
     Slot& slot = *app.slots.front();
-    const ui::Palette& look = ui::palette();
-    ui::text(title(), Font::Semibold, 28, look.text);
-    ui::gap(8);
-    ui::text(TrFormat("Where every game starts: Pure plays it exactly as it was {}, Enhanced with "
-                      "the improvements. Everything else is in the game's own menu (Esc, or the "
-                      "menu button), where it can be tried on the picture; what you change there "
-                      "stays that way for that game.",
-                      {Tr(app.description.pure_phrase)})
-                 .c_str(),
-             Font::Regular, 15, look.muted, std::min(ui::px(620), width));
-    ui::gap(26);
+    features_heading(app, width);
     if (!slot.features_error.empty()) {
-        return ui::text(slot.features_error.c_str(), Font::Regular, 14, look.error, width);
+        return ui::text(slot.features_error.c_str(), Font::Regular, 14, ui::palette().error, width);
     }
     app.feature_rows.draw_search(width);
     ui::gap(20);
     // Without the list a preset couldn't clear what was chosen before.
-    if (app.description.presets && !slot.features.empty()) DrawPresets(slot);
+    if (app.description.presets && !slot.features.empty()) {
+        const char* const picked = pick_preset(app.description, ostrel::Preset(slot.settings));
+        if (picked != nullptr) set_preset(slot, picked);
+    }
     app.feature_rows.draw_found(ShownRows(slot), actions_on(slot), width);
 }
 

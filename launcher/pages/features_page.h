@@ -1,11 +1,15 @@
 // Where every game starts: the preset, and the features that the launcher shows.
 #pragma once
 
+#include <string>
+
 #include "launcher/app/page.h"
 
 class App;
 
 namespace launcher {
+
+struct Description;
 
 class FeaturesPage : public Page {
   public:
@@ -18,5 +22,10 @@ class FeaturesPage : public Page {
   private:
     App& app;
 };
+
+// What the page of several games begins with, too: the title with what there is to say of it, and
+// the presets. Of those, the one that was picked, or null.
+void features_heading(const App& app, float width);
+const char* pick_preset(const Description& description, const std::string& current);
 
 }  // namespace launcher

@@ -48,6 +48,14 @@ void star(ImVec2 centre, float radius, ImU32 colour, bool filled) {
     }
 }
 
+void globe(ImVec2 centre, float radius, ImU32 colour) {
+    const float thickness = std::max(px(1.3f), 1.0f);
+    ImDrawList* const list = ImGui::GetWindowDrawList();
+    list->AddCircle(centre, radius, colour, 20, thickness);
+    list->AddLine(centre - ImVec2(radius, 0), centre + ImVec2(radius, 0), colour, thickness);
+    list->AddEllipse(centre, {0.45f * radius, radius}, colour, 0, 16, thickness);
+}
+
 void spinner(ImVec2 centre, float radius, ImU32 colour) {
     constexpr float kTurnsPerSecond = 5.5f, kArc = 4.2f;  // radians
     const auto angle = static_cast<float>(std::fmod(ImGui::GetTime() * kTurnsPerSecond, 2 * M_PI));

@@ -11,6 +11,7 @@ void cross_mark(ImVec2 centre, float size, ImU32 colour);
 void chevron(ImVec2 centre, float size, ImU32 colour, bool down);
 // Its first point is straight up.
 void star(ImVec2 centre, float radius, ImU32 colour, bool filled);
+void globe(ImVec2 centre, float radius, ImU32 colour);
 // Keeps the window drawing while it is there.
 void spinner(ImVec2 centre, float radius, ImU32 colour);
 

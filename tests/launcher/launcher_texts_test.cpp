@@ -78,8 +78,8 @@ TEST(LauncherTexts, AreTranslated) {
     const fs::path root = KORVANE_SOURCE_DIR;
     std::vector<fs::path> files = {root / "common" / "control_bindings.cpp"};
     std::error_code missing;
-    for (const char* const folder :
-         {"core", "ui", "app", "pages", "controllers", "online", "update", "library"}) {
+    for (const char* const folder : {"core", "ui", "app", "pages", "controllers", "online",
+                                     "update", "library", "collection"}) {
         for (const auto& file : fs::directory_iterator(root / "launcher" / folder, missing)) {
             if (!leftOut.contains(file.path().filename())) files.push_back(file.path());
         }

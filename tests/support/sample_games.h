@@ -2,6 +2,8 @@
 // a series, a version, a mod, two boards, and a game whose program is missing.
 #pragma once
 
+#include <SDL3/SDL_gamepad.h>
+#include <SDL3/SDL_scancode.h>
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -9,12 +11,20 @@
 #include <string>
 #include <vector>
 
+#include "common/control_bindings.h"
+#include "common/feature_list.h"
 #include "common/files.h"
 #include "common/png.h"
 #include "launcher/core/description.h"
 #include "launcher/library/collection.h"
 
 namespace support {
+
+inline constexpr ostrel::BindTable::Entry kKiteEntries[] = {
+    {"up", "Rise", 0, {SDL_SCANCODE_K}, {}},
+    {"a", "Reel in", 0, {SDL_SCANCODE_R}, {}},
+    {"gust", "Wait for a gust", 0, {SDL_SCANCODE_G}, {{{SDL_GAMEPAD_BUTTON_BACK, -1}}}}};
+inline constexpr ostrel::BindTable kKiteInputs = {kKiteEntries, 1};
 
 struct SampleGames {
     explicit SampleGames(const std::filesystem::path& folder) : folder(folder) {
@@ -62,6 +72,36 @@ struct SampleGames {
                                                    .hardware = "Board A"});
     }
 
+    // Programs that have features. That of "Paper Kites" is another one, with other features and
+    // inputs; its games have those of the controls that the description names.
+    void PutPrograms(const std::filesystem::path& programs) {
+        using std::filesystem::copy_options;
+        for (const char* const name : {"korvane", "kites"}) {
+            std::filesystem::copy_file(KORVANE_SOURCE_DIR "/tests/launcher/stand_in_game",
+                                       programs / name, copy_options::overwrite_existing);
+        }
+        constexpr uint32_t kShown = ostrel::kInReducedView;
+        const ostrel::FeatureInfo wide = {"wide", "Display", "Wide picture",
+                                          "Shows more of the stage.", kShown};
+        const ostrel::FeatureInfo autofire = {
+            "autofire", "Controls",
+            "Autofire", "A button that is held is pressed again and again.",
+            kShown,     {"Off", "Slow", "Fast"}};
+        const ostrel::FeatureInfo tide = {"tide", "Stages", "High tide", "Water in the harbor.",
+                                          kShown};
+        const ostrel::FeatureInfo wind = {"wind", "Stages", "Strong wind", "Kites fly higher.",
+                                          kShown};
+        ostrel::ReplaceFile(programs / "korvane-features",
+                            ostrel::FeatureListText({wide, tide, autofire}));
+        ostrel::ReplaceFile(programs / "kites-features",
+                            ostrel::FeatureListText({wind, autofire, wide}));
+        description.controller_features = {"autofire"};
+        kites = description;
+        kites.controls = &kKiteInputs;
+        games[1].program_name = "kites";
+        games[1].description = &kites;
+    }
+
     // The settings of a player who has all of them but "Paper Kites".
     std::string Settings() const {
         std::string settings = "[launcher]\n";
@@ -93,6 +133,7 @@ struct SampleGames {
 
     const std::filesystem::path folder;
     launcher::Description description = launcher::describe();
+    launcher::Description kites;
     std::vector<launcher::Target> games;
     launcher::Collection collection = {
         .title = "Sample games",

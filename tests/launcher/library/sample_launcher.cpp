@@ -15,11 +15,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-void Prepare(const fs::path& home, const support::SampleGames& sample) {
+void Prepare(const fs::path& home, support::SampleGames& sample) {
     const fs::path program = home / "programs" / "korvane";
     fs::create_directories(program.parent_path());
-    fs::copy_file(KORVANE_SOURCE_DIR "/tests/launcher/stand_in_game", program,
-                  fs::copy_options::overwrite_existing);
+    sample.PutPrograms(program.parent_path());
     ostrel::ReplaceFile(program.parent_path() / "launcher", "");
     launcher::host().own_path = [program] { return program.parent_path() / "launcher"; };
     if (!fs::exists(home / "launcher.ini")) {

@@ -1,0 +1,167 @@
+#include "launcher/collection/shared_features.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "common/feature_settings.h"
+#include "common/text.h"
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/app/game_settings.h"
+#include "launcher/core/change_settings.h"
+#include "launcher/library/game_list.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::FeatureInfo;
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+
+constexpr const char* kOwnControls = "own_controls";
+
+bool Alike(const FeatureInfo& a, const FeatureInfo& b) {
+    return a.name == b.name && a.choices == b.choices;
+}
+
+int ValueAt(const App& app, const SharedFeature::Place& place) {
+    const Slot& slot = *app.slots[place.game];
+    return ostrel::FeatureValues(slot.settings, slot.features)[place.feature];
+}
+
+using Values = std::vector<std::vector<int>>;  // For each game those of its features.
+
+// What the games that have chosen one say, if it is the same.
+std::optional<int> ChosenValue(const App& app, const Values& values, const SharedFeature& shared) {
+    std::optional<int> agreed;
+    for (const auto& [game, feature] : shared.places) {
+        const Slot& slot = *app.slots[game];
+        if (!ostrel::FeatureChosen(slot.settings, slot.features[feature])) continue;
+        const int value = values[game][feature];
+        if (agreed.value_or(value) != value) return std::nullopt;
+        agreed = value;
+    }
+    return agreed;
+}
+
+std::string Listed(const std::vector<std::string>& titles) {
+    std::string list;
+    for (size_t i = 0; i < titles.size(); ++i) {
+        if (i > 0) list += i + 1 == titles.size() ? Tr(" and ") : ", ";
+        list += titles[i];
+    }
+    return list;
+}
+
+}  // namespace
+
+SharedFeatures::SharedFeatures(App& app) : app(app) {
+    find();
+    agree();
+}
+
+void SharedFeatures::find() {
+    features.clear();
+    for (size_t game = 0; game < app.slots.size(); ++game) {
+        const std::vector<FeatureInfo>& own = app.slots[game]->features;
+        for (size_t i = 0; i < own.size(); ++i) {
+            if ((own[i].flags & ostrel::kGamesOwn) != 0) continue;
+            if (controls_feature(app.description, own[i]) && own_controls(game)) continue;
+            auto same = std::ranges::find_if(features, [&](const SharedFeature& shared) {
+                return Alike(shared.feature, own[i]);
+            });
+            if (same == features.end()) same = features.insert(same, {own[i], {}});
+            same->places.push_back({game, i});
+        }
+    }
+    std::erase_if(features, [&](const SharedFeature& shared) {
+        return shared.places.size() < 2 && !controls_feature(app.description, shared.feature);
+    });
+}
+
+void SharedFeatures::agree() {
+    Values values;
+    for (const auto& slot : app.slots) {
+        values.push_back(ostrel::FeatureValues(slot->settings, slot->features));
+    }
+    for (const SharedFeature& shared : features) {
+        const std::optional<int> agreed = ChosenValue(app, values, shared);
+        if (!agreed) continue;
+        for (const auto& [game, feature] : shared.places) {
+            if (values[game][feature] == *agreed) continue;
+            Slot& slot = *app.slots[game];
+            set_feature(slot, feature, *agreed);
+            values[game] = ostrel::FeatureValues(slot.settings, slot.features);
+        }
+    }
+}
+
+bool SharedFeatures::shared(size_t game, size_t feature) const {
+    const FeatureInfo& wanted = app.slots[game]->features[feature];
+    return std::ranges::any_of(features, [&](const SharedFeature& shared) {
+        return Alike(shared.feature, wanted) &&
+               std::ranges::count(shared.places, SharedFeature::Place{game, feature}) > 0;
+    });
+}
+
+FeatureActions SharedFeatures::actions() {
+    return {.set_value =
+                [this](const FeatureRow& row, int value) {
+                    for (const auto& [game, feature] : features[row.index].places) {
+                        set_feature(*app.slots[game], feature, value);
+                    }
+                },
+            .menu_choices =
+                [this](const FeatureRow& row) {
+                    const auto& [game, feature] = features[row.index].places.front();
+                    const Slot& slot = *app.slots[game];
+                    return ostrel::MenuChoices(slot.settings, slot.features[feature]);
+                },
+            .set_menu_choices =
+                [this](const FeatureRow& row, const std::vector<bool>& shown) {
+                    for (const auto& [game, feature] : features[row.index].places) {
+                        set_menu_choices(*app.slots[game], feature, shown);
+                    }
+                }};
+}
+
+bool SharedFeatures::own_controls(size_t game) const {
+    return std::ranges::count(words(app.ini.get("games", kOwnControls)),
+                              app.slots[game]->target.id) > 0;
+}
+
+void SharedFeatures::set_own_controls(size_t game, bool on) {
+    if (!on && !take_controls(game)) return;
+    const std::string& id = app.slots[game]->target.id;
+    change_settings(app.ini, [&](ostrel::Ini& fresh) {
+        std::vector<std::string> ids = words(fresh.get("games", kOwnControls));
+        std::erase(ids, id);
+        if (on) ids.push_back(id);
+        fresh.set("games", kOwnControls, ostrel::Join(ids, " "));
+    });
+    find();
+}
+
+bool SharedFeatures::take_controls(size_t game) {
+    Slot& slot = *app.slots[game];
+    return change_settings(slot.settings, [&](ostrel::Ini& fresh) {
+        for (const SharedFeature& shared : features) {
+            if (!controls_feature(app.description, shared.feature)) continue;
+            for (size_t i = 0; i < slot.features.size(); ++i) {
+                if (!Alike(shared.feature, slot.features[i])) continue;
+                ostrel::SetFeature(fresh, slot.features, i, ValueAt(app, shared.places.front()));
+            }
+        }
+    });
+}
+
+std::string games_with_feature(const std::vector<std::string>& with,
+                               const std::vector<std::string>& without) {
+    constexpr size_t kMany = 4;
+    if (without.empty()) return "";
+    if (with.size() < kMany) return TrFormat("Only in {}.", {Listed(with)});
+    if (without.size() < kMany) return TrFormat("Not in {}.", {Listed(without)});
+    return TrFormat("In {} of the {} games.",
+                    {std::to_string(with.size()), std::to_string(with.size() + without.size())});
+}
+
+}  // namespace launcher

@@ -1,0 +1,101 @@
+// Features that are set for all games of a collection at once.
+#include <chrono>
+
+#include "launcher/library/library.h"
+#include "tests/support/launcher_app.h"
+#include "tests/support/sample_games.h"
+
+namespace {
+
+using Titles = std::vector<std::string>;
+
+TEST(SharedFeatures, TellWhichGamesHaveThem) {
+    const Titles games = {"A", "B", "C", "D", "E", "F", "G", "H", "I", "J"};
+    struct Case {
+        size_t with, all;
+        const char* note;
+    };
+    const Case cases[] = {{1, 10, "Only in A."},
+                          {3, 10, "Only in A, B and C."},
+                          {3, 4, "Only in A, B and C."},
+                          {6, 10, "In 6 of the 10 games."},
+                          {7, 10, "Not in H, I and J."},
+                          {8, 10, "Not in I and J."},
+                          {2, 2, ""}};
+    for (const auto& [with, all, note] : cases) {
+        const auto middle = games.begin() + static_cast<ptrdiff_t>(with);
+        EXPECT_EQ(note, launcher::games_with_feature(
+                            {games.begin(), middle},
+                            {middle, games.begin() + static_cast<ptrdiff_t>(all)}));
+    }
+}
+
+class SharedFeaturesPageTest : public support::LauncherApp {
+  protected:
+    SharedFeaturesPageTest() {
+        sample.PutPrograms(launcher);
+        targets = sample.games;
+        collection = &sample.collection;
+        Write(home / "launcher.ini", sample.Settings());
+        for (const launcher::Target& game : targets) {
+            std::filesystem::create_directories(game.folder);
+            Features(game.id, "preset=custom\n");
+        }
+    }
+    void Features(const std::string& game, const std::string& lines) {
+        Write(home / game / "settings.ini", "[features]\n" + lines);
+    }
+    std::string Features(const std::string& game) const {
+        const std::string text = Read(home / game / "settings.ini");
+        return text.substr(text.find('\n') + 1);
+    }
+    void Press(
+        const std::string& keys, std::function<void(App&)> look = [](App&) {}) {
+        Play(keys + "   ", [&](App& app) {
+            app.page_index = app.place_of(launcher::PageKind::Settings);
+            look(app);
+        });
+    }
+
+    support::SampleGames sample{home};
+    enum { kHarbor, kKites, kHarbor2, kExport, kTurbo, kOrchard };
+};
+
+TEST_F(SharedFeaturesPageTest, AChangeReachesEveryGameAlsoOneThatPlaysOrIsntShown) {
+    // "Paper Kites" isn't set up, and "Night Harbor" saves a choice of its own while it runs.
+    Write(home / "launcher.ini", sample.Settings() + "[games]\ninstalled_only=1\n");
+    Write(home / "harbor/ending",
+          "printf '[features]\\npreset=custom\\ntide=1\\n' >settings.ini; sleep 1\n");
+    bool hidden = false, playing = false;
+    // Past the launcher's own cards and the preset, when the game has saved.
+    Press("      f\"wide\" dddddde", [&](App& app) {
+        hidden |= !app.library->list.shown(kKites);
+        if (!std::exchange(playing, true)) app.play(kHarbor);
+    });
+    EXPECT_TRUE(hidden);
+    EXPECT_EQ("preset=custom\ntide=1\nwide=1\n", Features("harbor"));
+    for (const char* const game : {"kites", "harbor2", "harbor-turbo"}) {
+        EXPECT_EQ("preset=custom\nwide=1\n", Features(game)) << game;
+    }
+    EXPECT_EQ("preset=custom\n", Features("orchard")) << "its features aren't known";
+}
+
+TEST_F(SharedFeaturesPageTest, APresetIsThatOfAllGames) {
+    Features("harbor2", "preset=enhanced\nwide=0\n");
+    Press("      fdddddeue");
+    for (const launcher::Target& game : targets) {
+        EXPECT_TRUE(Features(game.id).starts_with("preset=enhanced\n")) << game.id;
+    }
+    EXPECT_EQ("preset=enhanced\nwide=\n", Features("harbor2"));
+}
+
+TEST_F(SharedFeaturesPageTest, AGameThatIsNewTakesWhatTheOthersAgreeOn) {
+    Features("harbor", "preset=custom\nwide=1\ntide=1\n");
+    Features("harbor2", "preset=custom\nwide=1\ntide=0\n");
+    Press("");
+    EXPECT_EQ("preset=custom\nwide=1\n", Features("kites"));
+    EXPECT_EQ("preset=custom\nwide=1\n", Features("harbor-turbo"));
+    EXPECT_EQ("preset=custom\nwide=1\ntide=0\n", Features("harbor2"));
+}
+
+}  // namespace
