@@ -61,9 +61,7 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
             pages.push_back(std::make_unique<SharedFeaturesPage>(app));
         }
     }
-    if (app.description.controls != nullptr) {
-        pages.push_back(std::make_unique<ControllersPage>(app));
-    }
+    pages.push_back(std::make_unique<ControllersPage>(app));
     if (app.library != nullptr) {
         if (!app.library->collection.modes.empty()) {
             pages.push_back(std::make_unique<MultiPage>(app));

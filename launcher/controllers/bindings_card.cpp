@@ -9,7 +9,6 @@
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/controllers/pad_names.h"
-#include "launcher/core/change_settings.h"
 #include "launcher/ui/animation.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/card.h"
@@ -34,35 +33,20 @@ std::string KeyName(int32_t key) {
 
 }  // namespace
 
-ostrel::Bindings BindingsCard::bindings() const {
-    const ostrel::BindTable& table = *app.description.controls;
-    ostrel::Bindings bindings = ostrel::DefaultBindings(table);
-    ostrel::ReadBindings(app.slots.front()->settings, table, bindings);
-    return bindings;
-}
-
 void BindingsCard::change(const std::function<void(ostrel::Bindings&)>& change) {
-    const ostrel::BindTable& table = *app.description.controls;
-    for (const auto& slot : app.slots) {
-        change_settings(slot->settings, [&](ostrel::Ini& fresh) {
-            ostrel::Bindings bindings = ostrel::DefaultBindings(table);
-            ostrel::ReadBindings(fresh, table, bindings);
-            change(bindings);
-            ostrel::WriteBindings(fresh, table, bindings);
-        });
-    }
+    controls.change(layout.game(), change);
     input = -1;
 }
 
 void BindingsCard::bind_key(int32_t key) {
     change([&](ostrel::Bindings& bindings) {
-        ostrel::BindKey(bindings, *app.description.controls, selected, input, key);
+        ostrel::BindKey(bindings, table(), selected, input, key);
     });
 }
 
 void BindingsCard::bind_pad(ostrel::PadInput pad) {
     change([&](ostrel::Bindings& bindings) {
-        ostrel::BindPad(bindings, *app.description.controls, selected, input, pad);
+        ostrel::BindPad(bindings, table(), selected, input, pad);
     });
 }
 
@@ -103,33 +87,22 @@ void BindingsCard::take_key(const SDL_KeyboardEvent& key) {
 }
 
 void BindingsCard::draw(SDL_GamepadType type, float width) {
-    const ostrel::BindTable& table = *app.description.controls;
-    const ui::Palette& look = ui::palette();
     if (waiting()) ui::request_frames(2);
     // A click on a binding begins the next wait further below.
     if (ImGui::IsMouseClicked(ImGuiMouseButton_Left)) input = -1;
     ui::section_header("BUTTONS");
+    if (layout.draw(width)) input = -1;
+    if (!layout.has_layout()) return ui::gap(14);
+    selected = std::min(selected, table().players - 1);
     draw_buttons(width);
     ui::gap(10);
     {
         ui::Card card(width);
-        card.row({.title = PlayerName(selected),
-                  .text = TrFormat("The keyboard and player {}'s gamepad (Connected, above). Click "
-                                   "a button here, then press the key or the gamepad button for "
-                                   "it.",
-                                   {std::to_string(selected + 1)}),
-                  .width = kChips,
-                  .height = 18},
-                 [&] {
-                     const ImVec2 corner = ImGui::GetCursorScreenPos();
-                     ui::text("Keyboard", Font::Semibold, 12.5f, look.muted);
-                     ImGui::SetCursorScreenPos(corner + ImVec2(px(kSecondChip), 0));
-                     ui::text("Gamepad", Font::Semibold, 12.5f, look.muted);
-                 });
-        const ostrel::Bindings bindings = this->bindings();
-        for (int i = 0; i < static_cast<int>(table.entries.size()); ++i) {
+        draw_captions(card);
+        const ostrel::Bindings bindings = controls.bindings(layout.game());
+        for (int i = 0; i < static_cast<int>(table().entries.size()); ++i) {
             ImGui::PushID(i);
-            card.row({.title = table.entries[static_cast<size_t>(i)].label,
+            card.row({.title = table().entries[static_cast<size_t>(i)].label,
                       .width = kChips,
                       .height = 34},
                      [&] { draw_chips(i, bindings, type); });
@@ -141,14 +114,35 @@ void BindingsCard::draw(SDL_GamepadType type, float width) {
         "While a button waits: Esc leaves it as it was, Backspace leaves it with nothing. "
         "Giving a key or a button that is in use swaps the two. Clear keyboard leaves every "
         "key of this player's Not set. A gamepad's left stick always works as the directions.",
-        Font::Regular, 12.5f, look.muted, width);
+        Font::Regular, 12.5f, ui::palette().muted, width);
     ui::gap(24);
+}
+
+void BindingsCard::draw_captions(ui::Card& card) const {
+    const bool alone = table().players == 1;
+    const std::string text =
+        alone ? "The keyboard and the gamepad. Click a button here, then press the key or the "
+                "gamepad button for it."
+              : TrFormat(
+                    "The keyboard and player {}'s gamepad (Connected, above). Click a button "
+                    "here, then press the key or the gamepad button for it.",
+                    {std::to_string(selected + 1)});
+    card.row({.title = alone ? "Buttons" : PlayerName(selected),
+              .text = text,
+              .width = kChips,
+              .height = 18},
+             [&] {
+                 const ImVec2 corner = ImGui::GetCursorScreenPos();
+                 const ImU32 colour = ui::palette().muted;
+                 ui::text("Keyboard", Font::Semibold, 12.5f, colour);
+                 ImGui::SetCursorScreenPos(corner + ImVec2(px(kSecondChip), 0));
+                 ui::text("Gamepad", Font::Semibold, 12.5f, colour);
+             });
 }
 
 void BindingsCard::draw_buttons(float width) {
     constexpr float kGap = 8, kPlayer = 110, kUsual = 200, kClear = 150;
-    const ostrel::BindTable& table = *app.description.controls;
-    const int choices = table.players > 1 ? table.players : 0;
+    const int choices = table().players > 1 ? table().players : 0;
     for (int i = 0; i < choices; ++i) {
         const ui::Kind kind = i == selected ? ui::Kind::Primary : ui::Kind::Secondary;
         if (ui::button(PlayerName(i).c_str(), kind, kPlayer)) {
@@ -165,7 +159,7 @@ void BindingsCard::draw_buttons(float width) {
     const auto player = static_cast<size_t>(selected);
     if (ui::button("Back to the usual layout", ui::Kind::Ghost, kUsual)) {
         change([&](ostrel::Bindings& bindings) {
-            const ostrel::Bindings usual = ostrel::DefaultBindings(table);
+            const ostrel::Bindings usual = ostrel::DefaultBindings(table());
             bindings.keys[player] = usual.keys[player];
             bindings.pads[player] = usual.pads[player];
             // The players share the keyboard.

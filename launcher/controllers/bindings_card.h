@@ -7,18 +7,14 @@
 #include <functional>
 
 #include "common/control_bindings.h"
-
-class App;
-
-namespace ui {
-class Card;
-}
+#include "launcher/collection/layout_card.h"
 
 namespace launcher {
 
 class BindingsCard {
   public:
-    explicit BindingsCard(App& app) : app(app) {}
+    BindingsCard(App& app, GameControls& controls)
+        : app(app), controls(controls), layout(app, controls) {}
 
     // The player whose bindings are shown, from 0.
     int player() const { return selected; }
@@ -30,17 +26,19 @@ class BindingsCard {
     void draw(SDL_GamepadType type, float width);
 
   private:
-    ostrel::Bindings bindings() const;
-    // All games have the same bindings.
+    const ostrel::BindTable& table() const { return controls.table(layout.game()); }
     void change(const std::function<void(ostrel::Bindings&)>& change);
     void bind_key(int32_t key);
     void bind_pad(ostrel::PadInput pad);
     void take_key(const SDL_KeyboardEvent& key);
 
     void draw_buttons(float width);
+    void draw_captions(ui::Card& card) const;
     void draw_chips(int index, const ostrel::Bindings& bindings, SDL_GamepadType type);
 
     App& app;
+    GameControls& controls;
+    LayoutCard layout;
     int selected = 0;
     int input = -1;  // The one that waits, or -1.
     bool for_pad = false;

@@ -88,8 +88,7 @@ void ControllersPage::find_pads() {
 std::array<int, ostrel::kMostPlayers> ControllersPage::players_pads() const {
     std::vector<std::string> keys;
     for (const Pad& pad : pads) keys.push_back(pad.key);
-    return ostrel::AssignPads(ostrel::ReadPadChoices(app.slots.front()->settings), keys,
-                              app.description.controls->players);
+    return ostrel::AssignPads(controls.pad_players(), keys, players());
 }
 
 void ControllersPage::follow(bool shown) {
@@ -131,21 +130,26 @@ void ControllersPage::draw(float width) {
     ui::text(title(), Font::Semibold, 28, look.text);
     ui::gap(8);
     ui::text(
-        "The keyboard always works. Gamepads show up here when connected; press buttons and "
-        "move the sticks to check they work, and choose which player each one is.",
+        players() > 0
+            ? "The keyboard always works. Gamepads show up here when connected; press buttons and "
+              "move the sticks to check they work, and choose which player each one is."
+            : "The keyboard always works. Gamepads show up here when connected; press buttons and "
+              "move the sticks to check they work.",
         Font::Regular, 15, look.muted, std::min(ui::px(620), width));
     ui::gap(26);
 
     draw_pads(width);
-    // The buttons' names are those on the player's gamepad, or on any that there is.
-    const int own = players_pads()[static_cast<size_t>(bindings.player())];
-    bindings.draw(pads.empty()
-                      ? SDL_GAMEPAD_TYPE_UNKNOWN
-                      : SDL_GetGamepadTypeForID(pads[static_cast<size_t>(std::max(own, 0))].id),
-                  width);
+    if (players() > 0) bindings.draw(type_of_player(), width);
     draw_test(width);
     menu_buttons_card(app.ini, width);
     draw_keys(width);
+}
+
+// The buttons' names are those on the player's gamepad, or on any that there is.
+SDL_GamepadType ControllersPage::type_of_player() const {
+    if (pads.empty()) return SDL_GAMEPAD_TYPE_UNKNOWN;
+    const int own = players_pads()[static_cast<size_t>(bindings.player())];
+    return SDL_GetGamepadTypeForID(pads[static_cast<size_t>(std::max(own, 0))].id);
 }
 
 void ControllersPage::draw_pads(float width) {
@@ -165,7 +169,7 @@ void ControllersPage::draw_pads(float width) {
             ImGui::PopID();
         }
     }
-    if (!pads.empty()) {
+    if (!pads.empty() && players() > 0) {
         ui::gap(8);
         Small(
             "Automatic: the first player without a gamepad, in the order they were connected. "
@@ -178,12 +182,18 @@ void ControllersPage::draw_pads(float width) {
 
 void ControllersPage::draw_player(ui::Card& card, size_t place, int player) {
     const Pad& pad = pads[place];
-    std::string text = Numbered("Controller ", place) + kBetween;
-    text += player < 0 ? Tr("plays nothing") : Numbered("Player ", static_cast<size_t>(player));
+    std::string text = Numbered("Controller ", place);
+    if (players() > 0) {
+        text += kBetween + (player < 0 ? Tr("plays nothing")
+                                       : Numbered("Player ", static_cast<size_t>(player)));
+    }
     if (pad.pressed()) text += kBetween + std::string(Tr("button pressed"));
-    card.row({.title = NameOf(pad.id), .text = text, .width = 300, .as_is = true}, [&] {
-        choose_player(pad);
-        ImGui::SameLine(0, ui::px(10));
+    const float width = players() > 0 ? 300 : 110;
+    card.row({.title = NameOf(pad.id), .text = text, .width = width, .as_is = true}, [&] {
+        if (players() > 0) {
+            choose_player(pad);
+            ImGui::SameLine(0, ui::px(10));
+        }
         const bool testing = app.pad_test_joystick == pad.id;
         const std::string label = std::string(testing ? "Stop test" : "Test") + "###test";
         if (!ui::button(label.c_str(), testing ? Kind::Primary : Kind::Secondary, 110)) {
@@ -196,28 +206,22 @@ void ControllersPage::draw_player(ui::Card& card, size_t place, int player) {
 }
 
 void ControllersPage::choose_player(const Pad& pad) {
-    const int players = app.description.controls->players;
     std::vector<std::string> labels = {"Automatic"};
-    for (int i = 0; i < players; ++i) labels.push_back(Numbered("Player ", static_cast<size_t>(i)));
+    for (int i = 0; i < players(); ++i)
+        labels.push_back(Numbered("Player ", static_cast<size_t>(i)));
     labels.emplace_back("Not used");
 
-    const ostrel::PadChoices choices = ostrel::ReadPadChoices(app.slots.front()->settings);
+    const ostrel::PadChoices choices = controls.pad_players();
     const auto stored = choices.find(pad.key);
     const int choice = stored == choices.end() ? ostrel::kAutomaticPad : stored->second;
-    int chosen = choice >= 0 && choice < players ? choice + 1 : 0;
-    if (choice == ostrel::kUnusedPad) chosen = players + 1;
+    int chosen = choice >= 0 && choice < players() ? choice + 1 : 0;
+    if (choice == ostrel::kUnusedPad) chosen = players() + 1;
     if (!ui::dropdown("##player", labels, chosen, 180)) return;
 
-    const int picked = chosen == 0        ? ostrel::kAutomaticPad
-                       : chosen > players ? ostrel::kUnusedPad
-                                          : chosen - 1;
-    for (const auto& slot : app.slots) {
-        change_settings(slot->settings, [&](ostrel::Ini& fresh) {
-            ostrel::PadChoices all = ostrel::ReadPadChoices(fresh);
-            ostrel::ChoosePadPlayer(all, pad.key, picked);
-            ostrel::WritePadChoices(fresh, all);
-        });
-    }
+    const int picked = chosen == 0          ? ostrel::kAutomaticPad
+                       : chosen > players() ? ostrel::kUnusedPad
+                                            : chosen - 1;
+    controls.choose_pad_player(pad.key, picked);
 }
 
 void ControllersPage::draw_setup(ui::Card& card, SDL_JoystickID id) {

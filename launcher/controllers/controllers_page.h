@@ -22,13 +22,15 @@ namespace launcher {
 
 class ControllersPage : public Page {
   public:
-    explicit ControllersPage(App& app) : app(app), setup(app), bindings(app) {}
+    explicit ControllersPage(App& app)
+        : app(app), setup(app), controls(app), bindings(app, controls) {}
 
     PageKind kind() const override { return PageKind::Controllers; }
     const char* title() const override { return "Controllers"; }
     void draw(float width) override;
     void follow(bool shown) override;
     bool consume(const SDL_Event& event) override;
+    void game_ended(Slot& slot) override { controls.game_ended(slot); }
     bool holds_navigation() const override { return setup.active() || bindings.waiting(); }
 
   private:
@@ -44,8 +46,11 @@ class ControllersPage : public Page {
     };
 
     void find_pads();
+    // Of every game; without inputs there are none.
+    int players() const { return controls.table(GameControls::kEveryGame).players; }
     // For each player the place of their gamepad, or -1.
     std::array<int, ostrel::kMostPlayers> players_pads() const;
+    SDL_GamepadType type_of_player() const;
     void follow_test();
     void draw_pads(float width);
     void draw_player(ui::Card& card, size_t place, int player);
@@ -56,6 +61,7 @@ class ControllersPage : public Page {
 
     App& app;
     PadSetup setup;
+    GameControls controls;
     BindingsCard bindings;
 
     std::vector<Pad> pads;  // In SDL's order, as of this frame.

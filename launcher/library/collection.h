@@ -61,6 +61,9 @@ struct Collection {
     std::string community_title = "", community_text = "", community_button = "";
     std::string source_link = "", source_label = "";
 
+    // The inputs that all games have in common; null: those of the first game.
+    const ostrel::BindTable* controls = nullptr;
+
     std::string pictures = "";       // What tiles show until the player chooses: "title", "cover".
     std::string title_picture = "";  // The file in which a game leaves its title screen.
     std::string covers_address = "", covers_source = "";

@@ -1,9 +1,5 @@
 // Features that are set for all games of a collection at once.
-#include <chrono>
-
-#include "launcher/library/library.h"
-#include "tests/support/launcher_app.h"
-#include "tests/support/sample_games.h"
+#include "tests/support/collection_app.h"
 
 namespace {
 
@@ -30,18 +26,8 @@ TEST(SharedFeatures, TellWhichGamesHaveThem) {
     }
 }
 
-class SharedFeaturesPageTest : public support::LauncherApp {
+class SharedFeaturesPageTest : public support::CollectionApp {
   protected:
-    SharedFeaturesPageTest() {
-        sample.PutPrograms(launcher);
-        targets = sample.games;
-        collection = &sample.collection;
-        Write(home / "launcher.ini", sample.Settings());
-        for (const launcher::Target& game : targets) {
-            std::filesystem::create_directories(game.folder);
-            Features(game.id, "preset=custom\n");
-        }
-    }
     void Features(const std::string& game, const std::string& lines) {
         Write(home / game / "settings.ini", "[features]\n" + lines);
     }
@@ -51,14 +37,8 @@ class SharedFeaturesPageTest : public support::LauncherApp {
     }
     void Press(
         const std::string& keys, std::function<void(App&)> look = [](App&) {}) {
-        Play(keys + "   ", [&](App& app) {
-            app.page_index = app.place_of(launcher::PageKind::Settings);
-            look(app);
-        });
+        PlayOn(launcher::PageKind::Settings, keys, std::move(look));
     }
-
-    support::SampleGames sample{home};
-    enum { kHarbor, kKites, kHarbor2, kExport, kTurbo, kOrchard };
 };
 
 TEST_F(SharedFeaturesPageTest, AChangeReachesEveryGameAlsoOneThatPlaysOrIsntShown) {
@@ -68,7 +48,7 @@ TEST_F(SharedFeaturesPageTest, AChangeReachesEveryGameAlsoOneThatPlaysOrIsntShow
           "printf '[features]\\npreset=custom\\ntide=1\\n' >settings.ini; sleep 1\n");
     bool hidden = false, playing = false;
     // Past the launcher's own cards and the preset, when the game has saved.
-    Press("      f\"wide\" dddddde", [&](App& app) {
+    Press("f\"wide\" dddddde", [&](App& app) {
         hidden |= !app.library->list.shown(kKites);
         if (!std::exchange(playing, true)) app.play(kHarbor);
     });
@@ -82,7 +62,7 @@ TEST_F(SharedFeaturesPageTest, AChangeReachesEveryGameAlsoOneThatPlaysOrIsntShow
 
 TEST_F(SharedFeaturesPageTest, APresetIsThatOfAllGames) {
     Features("harbor2", "preset=enhanced\nwide=0\n");
-    Press("      fdddddeue");
+    Press("fdddddeue");
     for (const launcher::Target& game : targets) {
         EXPECT_TRUE(Features(game.id).starts_with("preset=enhanced\n")) << game.id;
     }
