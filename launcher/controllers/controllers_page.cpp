@@ -142,6 +142,7 @@ void ControllersPage::draw(float width) {
     if (players() > 0) bindings.draw(type_of_player(), width);
     draw_test(width);
     menu_buttons_card(app.ini, width);
+    features.draw(width);
     draw_keys(width);
 }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "launcher/app/page.h"
+#include "launcher/collection/controls_features_card.h"
 #include "launcher/controllers/bindings_card.h"
 #include "launcher/controllers/pad_setup.h"
 
@@ -23,7 +24,7 @@ namespace launcher {
 class ControllersPage : public Page {
   public:
     explicit ControllersPage(App& app)
-        : app(app), setup(app), controls(app), bindings(app, controls) {}
+        : app(app), setup(app), controls(app), bindings(app, controls), features(app) {}
 
     PageKind kind() const override { return PageKind::Controllers; }
     const char* title() const override { return "Controllers"; }
@@ -63,6 +64,7 @@ class ControllersPage : public Page {
     PadSetup setup;
     GameControls controls;
     BindingsCard bindings;
+    ControlsFeaturesCard features;
 
     std::vector<Pad> pads;  // In SDL's order, as of this frame.
     std::map<SDL_JoystickID, std::unique_ptr<SDL_Gamepad, Close>> opened;

@@ -78,4 +78,37 @@ TEST_F(SharedFeaturesPageTest, AGameThatIsNewTakesWhatTheOthersAgreeOn) {
     EXPECT_EQ("preset=custom\nwide=1\ntide=0\n", Features("harbor2"));
 }
 
+TEST_F(SharedFeaturesPageTest, AGameMayKeepThoseOfTheControlsForItself) {
+    const auto autofire = [&](const char* game) { return Setting(game, "features", "autofire"); };
+    With([&](App& app) {
+        launcher::SharedFeatures& features = app.library->features;
+        const auto setAll = [&](int value) {
+            for (size_t i = 0; i < features.list().size(); ++i) {
+                const ostrel::FeatureInfo& feature = features.list()[i].feature;
+                if (feature.name == "autofire") {
+                    features.actions().set_value({&feature, 0, i}, value);
+                }
+            }
+        };
+        setAll(1);
+        features.set_own_controls(kHarbor, true);
+        features.set_own_controls(kKites, true);
+        setAll(2);
+        EXPECT_EQ("1 1 2",
+                  autofire("harbor") + ' ' + autofire("kites") + ' ' + autofire("harbor2"));
+        features.set_own_controls(kHarbor, false);
+        EXPECT_EQ("2 1 2",
+                  autofire("harbor") + ' ' + autofire("kites") + ' ' + autofire("harbor2"));
+        EXPECT_EQ("kites", app.ini.get("games", "own_controls"));
+    });
+}
+
+TEST_F(SharedFeaturesPageTest, ChangingThemForOneGameGivesItItsOwn) {
+    // With a layout that isn't its own, "Paper Kites" has no keys above them.
+    PlayOn(launcher::PageKind::Controllers, "deddddde dddddede ddede");
+    EXPECT_EQ("1", Setting("harbor", "features", "autofire"));
+    EXPECT_EQ("", Setting("harbor2", "features", "autofire"));
+    EXPECT_TRUE(Read(home / "launcher.ini").ends_with("[games]\nown_controls=harbor\n"));
+}
+
 }  // namespace

@@ -1,0 +1,123 @@
+#include "launcher/collection/controls_features_card.h"
+
+#include <algorithm>
+#include <string>
+
+#include "common/feature_settings.h"
+#include "common/translation.h"
+#include "launcher/app/app.h"
+#include "launcher/app/game_settings.h"
+#include "launcher/library/library.h"
+#include "launcher/ui/buttons.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/dropdown.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+
+void ControlsFeaturesCard::draw(float width) {
+    if (app.description.controller_features.empty()) return;
+    if (app.library != nullptr) {
+        choose_game(width);
+    } else {
+        game = 0;
+    }
+    const std::vector<FeatureRow> rows = this->rows();
+    const FeatureActions actions = this->actions();
+    std::vector<std::string> pages;
+    for (const FeatureRow& row : rows) {
+        if (std::ranges::count(pages, row.feature->page) == 0) pages.push_back(row.feature->page);
+    }
+    for (const std::string& page : pages) {
+        {
+            ui::Card card(width);
+            for (const FeatureRow& row : rows) {
+                if (row.feature->page == page) app.feature_rows.draw(card, row, actions);
+            }
+        }
+        ui::gap(24);
+    }
+}
+
+void ControlsFeaturesCard::choose_game(float width) {
+    SharedFeatures& features = app.library->features;
+    Games games = {kEveryGame};
+    std::vector<std::string> labels = {"Every game"};
+    for (const size_t each : app.library->list.titled()) {
+        const Slot& slot = *app.slots[each];
+        if (std::ranges::none_of(slot.features, [&](const ostrel::FeatureInfo& feature) {
+                return controls_feature(app.description, feature);
+            })) {
+            continue;
+        }
+        games.push_back(each);
+        labels.push_back(features.own_controls(each)
+                             ? ostrel::i18n::TrFormat("{} (its own)", {slot.target.title})
+                             : slot.target.title);
+    }
+    const auto found = std::ranges::find(games, game);
+    int place = found == games.end() ? 0 : static_cast<int>(found - games.begin());
+    ui::section_header("WHICH GAMES");
+    {
+        ui::Card card(width);
+        card.row({.title = "Set for",
+                  .text = "Every game, or one game that keeps its own: autofire off in one game, "
+                          "say, where holding the button does something of its own.",
+                  .width = 300},
+                 [&] { ui::dropdown("##controls-for", labels, place, 300); });
+        game = games[static_cast<size_t>(place)];
+        if (game != kEveryGame) {
+            const bool own = features.own_controls(game);
+            card.row({.title = "Its own",
+                      .text = own ? "This game keeps these below, whatever is set for every game. "
+                                    "Off: back to every game's."
+                                  : "Off: this game has every game's. Changing one below gives it "
+                                    "its own.",
+                      .width = 42,
+                      .height = 24},
+                     [&] {
+                         if (ui::toggle("##controls-own", own))
+                             features.set_own_controls(game, !own);
+                     });
+        }
+    }
+    ui::gap(24);
+}
+
+std::vector<FeatureRow> ControlsFeaturesCard::rows() const {
+    std::vector<FeatureRow> rows;
+    const auto values = [&](size_t each) {
+        const Slot& slot = *app.slots[each];
+        return ostrel::FeatureValues(slot.settings, slot.features);
+    };
+    if (game == kEveryGame) {
+        const std::vector<SharedFeature>& shared = app.library->features.list();
+        for (size_t i = 0; i < shared.size(); ++i) {
+            if (!controls_feature(app.description, shared[i].feature)) continue;
+            const auto& [first, feature] = shared[i].places.front();
+            rows.push_back({&shared[i].feature, values(first)[feature], i});
+        }
+        return rows;
+    }
+    const std::vector<ostrel::FeatureInfo>& own = app.slots[game]->features;
+    const std::vector<int> now = values(game);
+    for (size_t i = 0; i < own.size(); ++i) {
+        if (controls_feature(app.description, own[i])) rows.push_back({&own[i], now[i], i});
+    }
+    return rows;
+}
+
+FeatureActions ControlsFeaturesCard::actions() {
+    if (game == kEveryGame) return app.library->features.actions();
+    FeatureActions actions = actions_on(*app.slots[game]);
+    if (app.library != nullptr) {
+        actions.set_value = [this, set = actions.set_value](const FeatureRow& row, int value) {
+            SharedFeatures& features = app.library->features;
+            if (!features.own_controls(game)) features.set_own_controls(game, true);
+            set(row, value);
+        };
+    }
+    return actions;
+}
+
+}  // namespace launcher

@@ -1,0 +1,32 @@
+// The features that change how the games are controlled: for the one game that there is, or for
+// every game and for those that keep their own.
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "launcher/pages/feature_rows.h"
+
+class App;
+
+namespace launcher {
+
+class ControlsFeaturesCard {
+  public:
+    explicit ControlsFeaturesCard(App& app) : app(app) {}
+
+    // Nothing where no game has any.
+    void draw(float width);
+
+  private:
+    static constexpr size_t kEveryGame = static_cast<size_t>(-1);
+
+    void choose_game(float width);
+    std::vector<FeatureRow> rows() const;
+    FeatureActions actions();
+
+    App& app;
+    size_t game = kEveryGame;
+};
+
+}  // namespace launcher
