@@ -18,8 +18,20 @@
 #include "writing.h"
 
 static volatile u32 blankings;
+static volatile u8 isDrawn;
 
-static void CountBlanking(void) { ++blankings; }
+static void DrawSprites(void) {
+    enum { AT_ONCE = 1 };
+    VDP1(PTMR) = AT_ONCE;
+    isDrawn = 1;
+}
+
+// Where a step takes longer than a frame, the last picture stays.
+static void CountBlanking(void) {
+    ++blankings;
+    if (!isDrawn) DrawSprites();
+    isDrawn = 0;
+}
 
 static const struct Scene* const kScenes[MAIN_STATES] = {
     [TITLE] = &kTitle,          [MENU] = &kMenu,
@@ -64,5 +76,6 @@ void main(void) {
         kScenes[main_state]->step();
         RunSoundDriver();
         ShowShapes();
+        DrawSprites();
     }
 }

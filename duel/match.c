@@ -19,14 +19,18 @@ enum { WINNER_TIME = 200 };
 static i32 view_middle, view_distance;
 static int challengeTime;
 
+static void RunTask(const struct Task* task) {
+    if (!task->runs || !task->routine) return;
+    Registers r = {0};
+    r[12] = AddressOf(&fighters[0]);
+    r[13] = AddressOf(&fighters[1]);
+    CallTask(r, task->routine);
+}
+
+// The first two, which move the fighters, come last: what a player presses is seen a frame sooner.
 void RunTasks(void) {
-    for (struct Task* task = tasks; task < tasks + sizeof tasks / sizeof *tasks; ++task) {
-        if (!task->runs || !task->routine) continue;
-        Registers r = {0};
-        r[12] = AddressOf(&fighters[0]);
-        r[13] = AddressOf(&fighters[1]);
-        CallTask(r, task->routine);
-    }
+    enum { ALL = sizeof tasks / sizeof *tasks, MOVING = 2 };
+    for (u32 i = MOVING; i < ALL + MOVING; ++i) RunTask(&tasks[i % ALL]);
 }
 
 static void OpponentsTask(void) { PlayOpponents(game.progress * 2); }

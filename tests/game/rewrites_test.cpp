@@ -73,8 +73,7 @@ TEST(Rewrites, DoAllThatTheGamesOwnRoutinesDo) {
     const std::string settings[] = {
         "",
         // Time is up at the first throw.
-        "TREVASK_LIFT_SKIP=" + inner +
-            "PlayerInput1 TREVASK_LIFT_POKE='TakeDamage (other):060E0067=01'",
+        "TREVASK_LIFT_SKIP=" + inner + "PlayerInput1 TREVASK_LIFT_POKE=MoveRecord:060E0067=01",
         // The mode in which one fights against time.
         "TREVASK_LIFT_SKIP=" + inner + "PlayerInput2 TREVASK_LIFT_POKE=LetGo:060E0002=07",
     };
