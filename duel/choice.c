@@ -46,8 +46,8 @@ static void StartChoice(void) {
     StageFighters();
     SwitchOn(0, (u32)PoseFighters);
     WriteCentered(2, "CHOOSE YOUR FIGHTER", WHITE_INK);
-    WriteCentered(52, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
-    WriteCentered(54, "Y BACK", WHITE_INK);
+    WriteCentered(50, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
+    WriteCentered(53, "Y BACK", GREY_INK);
     ShowChoice(0);
     ShowChoice(1);
 }

@@ -254,7 +254,7 @@ static void DrawShadow(int player) {
     const i32 radius = LinesOf(METRE / 3, at.depth);
     const struct Shape shadow = {
         .kind = SCALED_SPRITE | FROM_CENTER,
-        .mode = TABLE_OF_16 | NO_END_CODES | 1,
+        .mode = TABLE_OF_16 | NO_END_CODES | MESH,
         .color = (TABLES + OUTLINE_TABLE * TABLE) / 8,
         .picture = ball_picture,
         .width = BALL_SIZE,

@@ -3,6 +3,7 @@
 #include "calls.h"
 #include "demo/sprites.h"
 #include "people.h"
+#include "ring.h"
 #include "scenes.h"
 #include "sound.h"
 #include "view.h"
@@ -20,6 +21,7 @@ int LoadPicture(const char* name) {
     r[5] = AddressOf(loaded_picture);
     CallLoadFile(r);
     if (r[0] != FILE_DONE) return 0;
+    HideStage();  // A wide screen has room beside the picture.
     volatile u32* to = (volatile u32*)((u32)VDP1_RAM + PICTURE);
     for (int y = 0; y < SCREEN_HEIGHT; ++y) {
         const u32* from = (const u32*)loaded_picture[y];

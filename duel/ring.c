@@ -65,6 +65,12 @@ void PrepareRing(int number) {
     ColorHills(ColorOf(stage->hills[0]), ColorOf(stage->hills[1]), ColorOf(stage->skyLow));
 }
 
+void HideStage(void) {
+    static const u8 kBlack[3] = {0, 0, 0};
+    MakeSky(kBlack, kBlack, -MORE_SKY, MORE_SKY + SCREEN_HEIGHT + MORE_GROUND);
+    VDP2(PRIR) = 0;
+}
+
 static void AddTile(const struct OnScreen* corners, int color) {
     const struct Shape tile = {
         .kind = POLYGON,

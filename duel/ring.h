@@ -7,3 +7,5 @@ enum { STAGES = 4 };
 
 void PrepareRing(int stage);
 void DrawRing(void);
+// Leaves nothing but black, until the next ring.
+void HideStage(void);
