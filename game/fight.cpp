@@ -16,17 +16,21 @@ bool FightersTask(Guest& guest) {
     guest.R(11) = kSlots[1];
     const uint32_t inPlay[] = {guest.Read32(kSlots[0] + kInPlay),
                                guest.Read32(kSlots[1] + kInPlay)};
+    const auto tellWhoIsInPlay = [&] {
+        guest.R(7) = inPlay[0];
+        guest.R(8) = inPlay[1];
+    };
     const auto face = [&](uint32_t fighter, uint32_t other) {
         guest.R(12) = fighter;
         guest.R(13) = other;
-        guest.R(7) = inPlay[0];
-        guest.R(8) = inPlay[1];
+        tellWhoIsInPlay();
     };
 
     face(guest.Read32(kSlots[0]), guest.Read32(kSlots[1]));
     if (inPlay[0] == 1) guest.Call(kMoveFighter);
     face(kFighters[1], kFighters[0]);
     if (inPlay[1] == 1) guest.Call(kMoveFighter);
+    tellWhoIsInPlay();
     if (inPlay[0] == 1 && inPlay[1] == 1) {
         face(kFighters[0], kFighters[1]);
         guest.Call(kMeet);

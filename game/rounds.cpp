@@ -375,7 +375,7 @@ bool MayJoin(Guest& guest, uint8_t mode) {
            static_cast<int8_t>(guest.Read8(kModes + 4 * mode)) > 0 && guest.Read8(kJoinState) != 3;
 }
 
-// In a team battle the winner of the last fight goes on with what was left.
+// In a team battle the winner of the last fight goes on with what was left, or a whole big gauge.
 bool KeepsGauge(Guest& guest, int player, uint8_t mode) {
     constexpr uint32_t kWinningSide = 0x06095809, kKeepsGauge = 0x06090205;  // 8 bits each.
     const uint8_t side = guest.Read8(kWinningSide);
@@ -389,7 +389,7 @@ void FillGauges(Guest& guest, uint8_t mode, bool lastRound) {
         const uint32_t gauge = kFighters[player] + Fighter::kGauge;
         const bool big = guest.Read8(kBigGauges[player]) != 0;
         if (big || lastRound) guest.Write16(kFullGauges[player], big ? kBigGauge : 1);
-        if (!lastRound && KeepsGauge(guest, player, mode)) continue;
+        if (!big && !lastRound && KeepsGauge(guest, player, mode)) continue;
         guest.Write16(gauge, guest.Read16(kFullGauges[player]));
     }
     guest.R(6) = kFighters[1] + Fighter::kGauge;

@@ -48,6 +48,40 @@ TEST_F(Rounds, WaitsAreCutShortWhereAsked) {
     }
 }
 
+TEST_F(Rounds, BeginWithFullGauges) {
+    constexpr uint32_t kWinningSide = 0x06095809, kKeepsGauge = 0x06090205;
+    constexpr uint32_t kBigGauges = 0x002000A0;
+    constexpr uint32_t kLastRound = 0x10;
+    const struct {
+        const char* name;
+        uint8_t mode, winningSide;
+        uint16_t big;  // A byte for each player.
+        uint32_t flags;
+        uint16_t first, second;
+    } cases[] = {
+        {"versus", kVersus, 1, 0, 0, 200, 200},
+        {"a big one", kVersus, 0, 0x0001, 0, 200, 400},
+        {"one hit decides", kVersus, 0, 0x0100, kLastRound, 400, 1},
+        {"the first of a team battle", kTeamBattle, 0, 0, 0, 200, 200},
+        {"player 1 goes on", kTeamBattle, 1, 0, 0, 50, 200},
+        {"player 2 goes on", kTeamBattle, 2, 0, 0, 200, 60},
+        {"player 1 goes on with a big one", kTeamBattle, 1, 0x0100, 0, 400, 200},
+    };
+    for (const auto& [name, mode, winningSide, big, flags, first, second] : cases) {
+        SCOPED_TRACE(name);
+        guest.Write8(kGameMode, mode);
+        guest.Write8(kWinningSide, winningSide);
+        guest.Write8(kKeepsGauge, 1);
+        guest.Write16(kBigGauges, big);
+        guest.Write32(kRoundFlags, flags);
+        SetGauge(0, 50, 200);
+        SetGauge(1, 60, 200);
+        EXPECT_TRUE(Reach("RoundSetUp"));
+        EXPECT_EQ(guest.Read16(kFighters[0] + Fighter::kGauge), first);
+        EXPECT_EQ(guest.Read16(kFighters[1] + Fighter::kGauge), second);
+    }
+}
+
 TEST_F(Rounds, TimeUpIsJudgedByWhatIsLeftOfTheWhole) {
     const struct {
         uint16_t first, firstWhole, second, secondWhole, result;
