@@ -1,5 +1,5 @@
 // Going about the launcher by keys and gamepad. Its pages here are a game's own, each with two rows
-// of buttons.
+// of buttons, and behind them that of the controllers.
 #include <gtest/gtest.h>
 #include <imgui_internal.h>
 
@@ -55,7 +55,7 @@ TEST_F(GoingAbout, ByKeysAndGamepad) {
         {"DLL", "0 tab"},  // Left, where there is nothing more at the left.
         {"dll", "0 tab"},   {"DDx", "0 tab"},
         {"DDB", "0 tab"},   {"DD]", "1 1"},  // The next page begins at its top.
-        {"D]]]", "0 1"},    {"D[", "2 1"},
+        {"D]]]]", "0 1"},   {"D[[", "2 1"},
         {"DLLRA D", "1 1"},  // The tab beside.
     };
     for (const auto& [keys, place] : cases) EXPECT_EQ(place, After(keys)) << keys;
