@@ -39,6 +39,7 @@ struct RotationLineSetup {
 // Where each dot of a line lies in the map, and which ones a coefficient takes away.
 struct RotationMap {
     static constexpr uint32_t kDots = kMaxWidth / 2 + 2 * kMaxMargin;
+    static_assert(kDots % 8 == 0, "so many are read at once");
     uint32_t x[kDots], y[kDots];
     uint8_t transparent[kDots];
 };
