@@ -83,11 +83,32 @@ void Sidebar::draw_games(float width) {
     ui::gap(12);
     ui::separator(width / ui::scale());
     ui::gap(12);
+    const float top = ImGui::GetCursorScreenPos().y;
     places.clear();
     dragged.reset();
     // A press may change the rows.
     for (size_t i = 0; i < std::min(count, app.library->rows.all().size()); ++i) draw_row(i, width);
+    reveal(top);
     if (dragged) drag();
+    if (!ImGui::IsMouseDown(ImGuiMouseButton_Left)) was_dragged = false;
+}
+
+// The page's row and what it holds come into view when they are new.
+void Sidebar::reveal(float top) {
+    const std::vector<GameRow>& rows = app.library->rows.all();
+    const std::pair now(app.page_index, rows.size());
+    const int row = app.page_index - app.fixed_pages();
+    if (std::exchange(revealed, now) == now || row < 0) return;
+    const auto first = static_cast<size_t>(row);
+    size_t end = first + 1;
+    while (end < rows.size() &&
+           (rows[first].header ? rows[end].nested : rows[end].mod && !rows[first].mod)) {
+        ++end;
+    }
+    const float left = ImGui::GetCursorScreenPos().x;
+    const ImRect box(left, top + static_cast<float>(first) * px(kRow), left + 1,
+                     top + static_cast<float>(end) * px(kRow));
+    ImGui::ScrollToRect(ImGui::GetCurrentWindow(), box, ImGuiScrollFlags_KeepVisibleEdgeY);
 }
 
 void Sidebar::draw_row(size_t index, float width) {
@@ -126,8 +147,7 @@ void Sidebar::draw_row(size_t index, float width) {
                            ImGui::GetIO().MousePos.x > ImGui::GetItemRectMax().x - px(kChevron);
     ImGui::PopID();
     ImGui::PopID();
-    if (pressed && !std::exchange(was_dragged, false)) press_row(index, onChevron);
-    if (!ImGui::IsMouseDown(ImGuiMouseButton_Left)) was_dragged = false;
+    if (pressed && !was_dragged) press_row(index, onChevron);
 }
 
 // The first press shows a group's page and what it holds, the next ones close and open it.

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <imgui.h>
 #include <optional>
+#include <utility>
 #include <vector>
 
 class App;
@@ -32,13 +33,15 @@ class Sidebar {
     void draw_row(size_t index, float width);
     void press_row(size_t index, bool on_chevron);
     void drag();
+    void reveal(float top);
     void draw_ending(float width);
     float ending_height() const;
 
     App& app;
-    std::vector<Place> places;      // Of this frame.
-    std::optional<size_t> dragged;  // Among them.
-    bool was_dragged = false;       // The mouse button isn't a press when it is let go.
+    std::vector<Place> places;        // Of this frame.
+    std::optional<size_t> dragged;    // Among them.
+    bool was_dragged = false;         // The mouse button isn't a press when it is let go.
+    std::pair<int, size_t> revealed;  // The page and the number of rows.
 };
 
 }  // namespace launcher

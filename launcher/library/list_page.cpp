@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "common/text.h"
@@ -84,7 +85,7 @@ void ListPage::draw(float width) {
     {
         ui::Card card(width);
         draw_choices(card);
-        draw_games(card);
+        draw_games(card, width);
     }
     for (const auto& slot : app.slots) play_result(app, *slot, width);
     tools_card(app, width);
@@ -138,8 +139,10 @@ void ListPage::draw_choices(ui::Card& card) {
              });
 }
 
-void ListPage::draw_games(ui::Card& card) {
+void ListPage::draw_games(ui::Card& card, float width) {
     const GameList& list = app.library->list;
+    if (std::exchange(heights_width, width) != width) heights.clear();
+    heights.resize(list.size());
     // Versions and mods stand with the game that they are made from.
     const auto seriesOf = [&](size_t game) {
         const size_t base = list.mod_base(game);
@@ -156,9 +159,18 @@ void ListPage::draw_games(ui::Card& card) {
             card.heading(ostrel::UpperCaseLatin(series));
         }
         last = series;
+        // There may be hundreds that nobody sees. The keys move to those that are near.
+        const float top = ImGui::GetCursorScreenPos().y, reach = ImGui::GetWindowHeight();
+        const float from = ImGui::GetWindowPos().y - reach, to = from + 3 * reach;
+        float& height = heights[game];
+        if (height > 0 && (top + height < from || top > to)) {
+            ImGui::Dummy({width, height});
+            continue;
+        }
         ImGui::PushID(static_cast<int>(game));
         draw_game(card, game);
         ImGui::PopID();
+        height = ImGui::GetCursorScreenPos().y - top;
     }
 }
 

@@ -2,6 +2,8 @@
 // sorted, and what concerns the launcher as a whole.
 #pragma once
 
+#include <vector>
+
 #include "launcher/app/page.h"
 #include "launcher/pages/files_cards.h"
 #include "launcher/pages/launcher_cards.h"
@@ -20,12 +22,15 @@ class ListPage : public Page {
 
   private:
     void draw_choices(ui::Card& card);
-    void draw_games(ui::Card& card);
+    void draw_games(ui::Card& card, float width);
     void draw_game(ui::Card& card, size_t game);
 
     App& app;
     StartupCard startup;
     FilesCards files;
+    // Of the games' rows, at this width.
+    std::vector<float> heights;
+    float heights_width = 0;
 };
 
 }  // namespace launcher

@@ -2,6 +2,8 @@
 // the folder KORVANE_HOME, in which it puts the games first. LAYOUT=sidebar lists them beside the
 // pages, LOOK=light has that layout in its light colours, MORE_GAMES=500 adds as many games.
 #include <SDL3/SDL_init.h>
+#include <algorithm>
+#include <chrono>
 #include <cstdio>
 
 #include "launcher/app/app.h"
@@ -58,6 +60,28 @@ std::string Variable(const char* name) {
     return value != nullptr ? value : "";
 }
 
+// Tells at its end how long its frames took, without the drawing of what they hold.
+class TimedApp : public App {
+  public:
+    using App::App;
+    ~TimedApp() override {
+        if (times.empty()) return;
+        std::ranges::sort(times);
+        std::printf("%zu frames: median %.2f ms, longest %.2f ms\n", times.size(),
+                    times[times.size() / 2], times.back());
+    }
+    void frame() override {
+        const auto start = std::chrono::steady_clock::now();
+        App::frame();
+        const std::chrono::duration<double, std::milli> time =
+            std::chrono::steady_clock::now() - start;
+        times.push_back(time.count());
+    }
+
+  private:
+    std::vector<double> times;
+};
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -78,7 +102,7 @@ int main(int argc, char** argv) {
     const int status = launcher::run_window(
         launcher::read_command_line({argv + 1, argv + argc}), [&](SDL_Window* window) {
             if (Variable("LOOK") == "light") ui::set_dark(false);
-            return std::make_unique<App>(window, sample.games, &sample.collection);
+            return std::make_unique<TimedApp>(window, sample.games, &sample.collection);
         });
     SDL_Quit();
     return status;

@@ -1,0 +1,71 @@
+#include "launcher/app/sidebar.h"
+
+#include "launcher/library/library.h"
+#include "tests/support/launcher_app.h"
+#include "tests/support/sample_games.h"
+
+namespace {
+
+using launcher::GameRow;
+
+// The sample's series and two games alone, in a sidebar.
+class SidebarTest : public support::LauncherApp {
+  protected:
+    SidebarTest() {
+        sample.description.layout = launcher::Description::Layout::Sidebar;
+        sample.Add("bridge", "Stone Bridge");
+        sample.Add("comet", "Long Comet");
+        targets = sample.games;
+        collection = &sample.collection;
+        Write(home / "launcher.ini", sample.Settings());
+    }
+    // A little below the middle of a row of the games, from the first one.
+    static std::string At(int row, int x = 60) {
+        constexpr int kFirst = 269, kHeight = 36;
+        return "@" + std::to_string(x) + "," + std::to_string(kFirst + kHeight * row) + ";";
+    }
+    static std::string Click(int row, int x = 60) { return At(row, x) + "( ) "; }
+    // The rows and the page at the end.
+    std::string After(const std::string& keys) {
+        std::string text;
+        Play("      " + keys, [&](App& app) {
+            text.clear();
+            for (const GameRow& row : app.library->rows.all()) {
+                const launcher::Target& target = app.library->list.target(row.game);
+                text += (row.header ? target.series : target.id) + ' ';
+            }
+            text += std::string("| ") + app.page(app.page_index).title();
+        });
+        return text;
+    }
+
+    support::SampleGames sample{home};
+};
+
+TEST_F(SidebarTest, APressShowsAPageAndWhatItHolds) {
+    EXPECT_EQ(After(Click(1)), "Harbor bridge comet | Stone Bridge");
+    EXPECT_EQ(After(Click(0)), "Harbor harbor harbor2 bridge comet | Harbor");
+    // Its game, whose page then gives way as the group closes.
+    EXPECT_EQ(After(Click(2)), "Harbor harbor harbor2 bridge comet | Night Harbor 2");
+    EXPECT_EQ(After(Click(2) + Click(0, 228)), "Harbor bridge comet | Harbor");
+    EXPECT_EQ(After(Click(0) + Click(0)), "Harbor bridge comet | Harbor");
+}
+
+TEST_F(SidebarTest, GamesAreDraggedIntoThePlayersOrder) {
+    // The page stays that of its game, and letting go is no press.
+    EXPECT_EQ(After(Click(2) + At(0) + "(" + At(1) + At(2) + " ) "),
+              "bridge comet Harbor | Long Comet");
+    EXPECT_EQ(After(""), "bridge comet Harbor | Games");
+    // Within a series, and no further.
+    EXPECT_EQ(After(Click(2) + At(3) + "(" + At(4) + At(5) + " ) "),
+              "bridge comet Harbor harbor2 harbor | Harbor");
+}
+
+TEST_F(SidebarTest, AGamepadGoesThroughItsRows) {
+    // Down past the launcher's pages to the series, and into the game's page from its row.
+    EXPECT_EQ(After("DDDDA DDA R "), "Harbor harbor harbor2 bridge comet | Night Harbor 2");
+    EXPECT_EQ(After("]"), "Harbor harbor harbor2 bridge comet | Features");
+    EXPECT_EQ(After("["), "Harbor harbor harbor2 bridge comet | Long Comet");
+}
+
+}  // namespace
