@@ -48,9 +48,7 @@ std::vector<std::unique_ptr<Page>> make_pages(App& app) {
     if (!alone && !tabs) pages.push_back(std::make_unique<ListPage>(app));
     if (alone && !app.description.pages_after) addDescribed();
     if (alone && app.description.takes_file) pages.push_back(std::make_unique<GamePage>(app));
-    const Online& online = app.description.online_options;
-    if (alone && app.description.online && online.host_option != nullptr &&
-        online.join_option != nullptr) {
+    if (alone ? plays_online(app.description) : app.library->collection.online) {
         pages.push_back(std::make_unique<OnlinePage>(app));
     }
     if (alone && app.description.pages_after) addDescribed();

@@ -75,6 +75,7 @@ struct Collection {
     std::function<std::vector<Replay>(const std::filesystem::path& folder)> replays = nullptr;
     std::string watch_option = "", export_option = "", replays_hint = "";
 
+    bool online = false;  // There is a service where players meet.
     std::string modes_text = "";
     std::vector<MultiMode> modes = {};
 };

@@ -61,6 +61,11 @@ void TitlePage::draw(float width) {
     ui::gap(28);
     file_card(app, game, width);
     display_cards(app, game, width);
+    if (plays_online(slot.description())) {
+        ui::gap(28);
+        ui::section_header("ONLINE");
+        match.draw(game, width);
+    }
     play_cards(app, game, width, startable, steam_message);
     if (app.description.layout == Description::Layout::Sidebar) game_place_card(app, game, width);
     files.draw_game(slot, width);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "launcher/app/page.h"
+#include "launcher/online/match_card.h"
 #include "launcher/pages/files_cards.h"
 
 class App;
@@ -14,7 +15,7 @@ namespace launcher {
 // One for all games: it shows the one that App says.
 class TitlePage : public Page {
   public:
-    explicit TitlePage(App& app) : app(app), files(app) {}
+    explicit TitlePage(App& app) : app(app), match(app), files(app) {}
 
     PageKind kind() const override { return PageKind::Title; }
     const char* title() const override;
@@ -25,6 +26,7 @@ class TitlePage : public Page {
     void draw_features(size_t game, float width);
 
     App& app;
+    MatchCard match;
     FilesCards files;
     std::string steam_message;
 };

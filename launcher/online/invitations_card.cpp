@@ -14,21 +14,19 @@ namespace {
 using ostrel::i18n::TrFormat;
 using ui::Kind, ui::px;
 
-constexpr size_t kGame = 0;
-
-void DrawAccept(App& app, WaitingRoom& room, const Invitation& invitation) {
-    const GameFile& disc = app.slots[kGame]->disc;
+void DrawAccept(App& app, size_t game, WaitingRoom& room, const Invitation& invitation) {
+    const GameFile& disc = app.slots[game]->disc;
     if (room.for_this_game(invitation) && !disc.playable()) {
-        if (ui::button("Add…", Kind::Secondary, 130, !disc.checking())) app.chooser.choose(kGame);
+        if (ui::button("Add…", Kind::Secondary, 130, !disc.checking())) app.chooser.choose(game);
         return;
     }
-    const bool free = room.for_this_game(invitation) && can_play(app) &&
+    const bool free = room.for_this_game(invitation) && can_play(app, game) &&
                       !(invitation.ask && room.accepted().open());
     if (ui::button("Accept", Kind::Primary, 130, free)) room.accept(invitation);
 }
 
-void DrawAnswers(App& app, WaitingRoom& room, const Invitation& invitation) {
-    DrawAccept(app, room, invitation);
+void DrawAnswers(App& app, size_t game, WaitingRoom& room, const Invitation& invitation) {
+    DrawAccept(app, game, room, invitation);
     ImGui::SameLine(0, px(10));
     if (ui::button("Decline", Kind::Secondary, 120)) room.decline(invitation);
     ImGui::SameLine(0, px(10));
@@ -59,13 +57,13 @@ void challenge_card(WaitingRoom& room, float width) {
     ui::gap(24);
 }
 
-void invitations_card(App& app, WaitingRoom& room, float width) {
+void invitations_card(App& app, size_t game, WaitingRoom& room, float width) {
     const std::vector<Invitation> invitations = room.invitations();
     if (invitations.empty()) return;
     ui::section_header("INVITATIONS", ui::palette().accent);
     {
-        const OnlineReader reader = reader_of(app);
-        const bool ready = app.slots[kGame]->disc.playable();
+        const OnlineReader reader = reader_of(app, game);
+        const bool ready = app.slots[game]->disc.playable();
         ui::Card card(width, true);
         for (const Invitation& invitation : invitations) {
             ImGui::PushID(invitation.code.c_str());
@@ -73,7 +71,7 @@ void invitations_card(App& app, WaitingRoom& room, float width) {
                       .text = invitation_help(invitation, reader, ready),
                       .width = 370,
                       .as_is = true},
-                     [&] { DrawAnswers(app, room, invitation); });
+                     [&] { DrawAnswers(app, game, room, invitation); });
             ImGui::PopID();
         }
     }

@@ -20,8 +20,8 @@ void DrawNone(const OpenMatches& matches, ui::Card& card) {
     }
 }
 
-void DrawMatch(App& app, const OpenMatch& match, ui::Card& card) {
-    const Online& online = app.description.online_options;
+void DrawMatch(App& app, size_t game, const OpenMatch& match, ui::Card& card) {
+    const Online& online = app.slots[game]->description().online_options;
     const bool same = version_matches(match.version);
     const bool offered = !match.watching || online.watch_option != nullptr;
     ImGui::PushID(match.code.c_str());
@@ -32,8 +32,8 @@ void DrawMatch(App& app, const OpenMatch& match, ui::Card& card) {
               .as_is = true},
              [&] {
                  if (ui::button(match.watching ? "Watch" : "Join", ui::Kind::Secondary, 130,
-                                same && offered && can_play(app))) {
-                     app.play(0, join_arguments(app.ini, online, match.code, match.watching));
+                                same && offered && can_play(app, game))) {
+                     app.play(game, join_arguments(app.ini, online, match.code, match.watching));
                  }
              });
     ImGui::PopID();
@@ -41,7 +41,7 @@ void DrawMatch(App& app, const OpenMatch& match, ui::Card& card) {
 
 }  // namespace
 
-bool lobby_card(App& app, OpenMatches& matches, float width) {
+bool lobby_card(App& app, size_t game, OpenMatches& matches, float width) {
     const bool wanted =
         live_label("ONLINE MATCHES", width, online_refresh(app.ini), matches.asking());
     ui::text("Join a waiting match to play, or Watch a running match whose host allows spectators.",
@@ -49,7 +49,7 @@ bool lobby_card(App& app, OpenMatches& matches, float width) {
     ui::gap(10);
     ui::Card card(width);
     if (matches.list().empty()) DrawNone(matches, card);
-    for (const OpenMatch& match : matches.list()) DrawMatch(app, match, card);
+    for (const OpenMatch& match : matches.list()) DrawMatch(app, game, match, card);
     return wanted;
 }
 

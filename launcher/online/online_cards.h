@@ -2,6 +2,8 @@
 // waiting room, which matches are open.
 #pragma once
 
+#include <cstddef>
+
 #include "launcher/online/country_row.h"
 #include "launcher/online/online_texts.h"
 #include "launcher/online/open_matches.h"
@@ -11,16 +13,18 @@ class App;
 
 namespace launcher {
 
+// How a game is played online; the service has a name for each.
+Online online_of(const App& app, size_t game);
 // The game's disc and program are there, and it doesn't run.
-bool can_play(const App& app);
-OnlineReader reader_of(const App& app);
+bool can_play(const App& app, size_t game);
+OnlineReader reader_of(const App& app, size_t game);
 
 // Nothing is drawn where there is nothing to tell.
 void challenge_card(WaitingRoom& room, float width);
-void invitations_card(App& app, WaitingRoom& room, float width);
+void invitations_card(App& app, size_t game, WaitingRoom& room, float width);
 
 // These two are true when the player wants the lists of now.
-bool room_card(App& app, WaitingRoom& room, CountryRow& country, float width);
-bool lobby_card(App& app, OpenMatches& matches, float width);
+bool room_card(App& app, size_t game, WaitingRoom& room, CountryRow& country, float width);
+bool lobby_card(App& app, size_t game, OpenMatches& matches, float width);
 
 }  // namespace launcher

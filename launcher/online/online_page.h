@@ -2,15 +2,15 @@
 // room, the open matches.
 #pragma once
 
-#include <array>
-#include <string>
+#include <cstddef>
+#include <memory>
+#include <vector>
 
 #include "launcher/app/page.h"
 #include "launcher/online/country_row.h"
-#include "launcher/online/online_settings.h"
+#include "launcher/online/match_card.h"
 #include "launcher/online/open_matches.h"
 #include "launcher/online/waiting_room.h"
-#include "launcher/ui/card.h"
 
 class App;
 
@@ -27,27 +27,31 @@ class OnlinePage : public Page {
     void minimized() override;
     bool busy() const override;
 
-    WaitingRoom& waiting_room() { return room; }
+    WaitingRoom& waiting_room() { return players->room; }
 
   private:
+    // Those who play one of the games.
+    struct Players {
+        Players(App& app, size_t game);
+
+        const size_t game;
+        const Online online;
+        WaitingRoom room;
+        OpenMatches matches;
+    };
+
+    void draw_games(float width);
     void draw_community(float width) const;
-    void draw_match(float width);
-    void draw_delay(ui::Card& card);
-    void draw_name(ui::Card& card);
-    void draw_join(ui::Card& card);
     bool focused() const;
+    // That are there to choose from, in a launcher of several.
+    std::vector<size_t> games() const;
+    void choose(size_t game);
 
     App& app;
-    const Online& online;
     bool here = false;  // The page was shown in the last frame.
 
-    // What the fields hold.
-    std::array<char, kLongestOnlineName + 1> name = {};
-    std::array<char, kLongestOnlineAddress + 1> address = {};
-    const std::string own_addresses;
-
-    WaitingRoom room;
-    OpenMatches matches;
+    std::unique_ptr<Players> players;
+    MatchCard match;
     CountryRow country;
 };
 

@@ -28,11 +28,11 @@ void DrawNobody(const WaitingRoom& room, ui::Card& card) {
     }
 }
 
-void DrawPlayer(const App& app, WaitingRoom& room, const RoomPlayer& player, bool other_release,
-                ui::Card& card) {
+void DrawPlayer(const App& app, size_t game, WaitingRoom& room, const RoomPlayer& player,
+                bool other_release, ui::Card& card) {
     const std::string line = other_release
                                  ? other_player_line(player)
-                                 : player_line(player, reader_of(app), room.state_of(player));
+                                 : player_line(player, reader_of(app, game), room.state_of(player));
     // A list that changes under the pointer must not turn a press into another player's.
     ImGui::PushID(player.id.c_str());
     card.row({.title = player.name, .text = line, .width = 284, .as_is = true}, [&] {
@@ -87,25 +87,32 @@ void DrawBlocked(const App& app, WaitingRoom& room, ui::Card& card) {
 
 }  // namespace
 
-bool can_play(const App& app) {
-    const Slot& slot = *app.slots.front();
+Online online_of(const App& app, size_t game) {
+    const Slot& slot = *app.slots[game];
+    Online online = slot.description().online_options;
+    if (online.lobby_game == nullptr) online.lobby_game = slot.target.id.c_str();
+    return online;
+}
+
+bool can_play(const App& app, size_t game) {
+    const Slot& slot = *app.slots[game];
     return slot.disc.playable() && slot.has_program() && !slot.process.running();
 }
 
-OnlineReader reader_of(const App& app) {
-    return {.title = app.slots.front()->target.title,
-            .game = app.description.online_options.lobby_game,
+OnlineReader reader_of(const App& app, size_t game) {
+    return {.title = app.slots[game]->target.title,
+            .game = online_of(app, game).lobby_game,
             .named = !online_name(app.ini).empty()};
 }
 
-bool room_card(App& app, WaitingRoom& room, CountryRow& country, float width) {
+bool room_card(App& app, size_t game, WaitingRoom& room, CountryRow& country, float width) {
     const bool wanted = live_label("WAITING ROOM", width, online_refresh(app.ini), room.asking());
     // The buttons change the lists.
     const std::vector<RoomPlayer> players = room.state().players, others = room.state().others;
     ui::Card card(width, !players.empty());
     if (players.empty() && others.empty()) DrawNobody(room, card);
-    for (const RoomPlayer& player : players) DrawPlayer(app, room, player, false, card);
-    for (const RoomPlayer& player : others) DrawPlayer(app, room, player, true, card);
+    for (const RoomPlayer& player : players) DrawPlayer(app, game, room, player, false, card);
+    for (const RoomPlayer& player : others) DrawPlayer(app, game, room, player, true, card);
     DrawInvitable(app, room, card);
     if (country.draw(app, card)) room.check_in_soon();
     DrawBlocked(app, room, card);

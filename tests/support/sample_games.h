@@ -154,6 +154,7 @@ struct SampleGames {
                    .arguments = {"--renew"},
                    .parallel = 2,
                    .skipped_code = 9}},
+        .online = true,
         .modes_text = "Several games in one go.",
         .modes = {{.id = "relay",
                    .title = "Relay",

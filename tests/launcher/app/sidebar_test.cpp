@@ -21,7 +21,7 @@ class SidebarTest : public support::LauncherApp {
     }
     // A little below the middle of a row of the games, from the first one.
     static std::string At(int row, int x = 60) {
-        constexpr int kFirst = 269, kHeight = 36;
+        constexpr int kFirst = 305, kHeight = 36;
         return "@" + std::to_string(x) + "," + std::to_string(kFirst + kHeight * row) + ";";
     }
     static std::string Click(int row, int x = 60) { return At(row, x) + "( ) "; }
@@ -63,8 +63,8 @@ TEST_F(SidebarTest, GamesAreDraggedIntoThePlayersOrder) {
 
 TEST_F(SidebarTest, AGamepadGoesThroughItsRows) {
     // Down past the launcher's pages to the series, and into the game's page from its row.
-    EXPECT_EQ(After("DDDDA DDA R "), "Harbor harbor harbor2 bridge comet | Night Harbor 2");
-    EXPECT_EQ(After("]"), "Harbor harbor harbor2 bridge comet | Features");
+    EXPECT_EQ(After("DDDDDA DDA R "), "Harbor harbor harbor2 bridge comet | Night Harbor 2");
+    EXPECT_EQ(After("]"), "Harbor harbor harbor2 bridge comet | Online");
     EXPECT_EQ(After("["), "Harbor harbor harbor2 bridge comet | Long Comet");
 }
 
