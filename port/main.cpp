@@ -1,3 +1,4 @@
+#include <SDL3/SDL_init.h>
 #include <csignal>
 #include <cstdlib>
 
@@ -58,6 +59,8 @@ int main(int argc, char** argv) {
     };
     if (const std::optional<int> end = port::ReadCommandLine(argc, argv, options, takeNetOption))
         return *end;
+    // Where no D-Bus runs, SDL's start forks, and every page of memory is slow to write once more.
+    if (!options.headless) SDL_Init(0);
     port::Port port(options);
     port.online = online;
     if (!port.Init()) return 1;
