@@ -13,8 +13,7 @@ constexpr uint16_t kOneFrameBit = 0x0002;
 }  // namespace
 
 void Rollback::MakeRoom(NetGame& game) {
-    game.Keep(records[0].state);
-    for (Record& record : records) record.state = records[0].state;
+    for (Record& record : records) game.Keep(record.state);
 }
 
 void Rollback::Start(int newOwnIndex, uint32_t delay) {

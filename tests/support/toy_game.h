@@ -16,7 +16,9 @@ class ToyGame : public port::NetGame {
   public:
     uint64_t Frame() const override { return state[0]; }
     void Keep(std::vector<uint8_t>& bytes) override {
-        firstCopies += bytes.empty();
+        constexpr size_t kRoom = 2 * sizeof state;  // It doesn't know beforehand how much it needs.
+        firstCopies += bytes.capacity() < kRoom;
+        bytes.reserve(kRoom);
         bytes.resize(sizeof state);
         std::memcpy(bytes.data(), state.data(), sizeof state);
     }
@@ -69,7 +71,7 @@ class ToyGame : public port::NetGame {
     std::map<std::string, int> features;
     std::vector<int> results;  // By frame, from the start again at the end.
     std::vector<uint32_t> confirmedHashes;
-    int firstCopies = 0;  // Of its state, into buffers that held none.
+    int firstCopies = 0;  // Of its state, into buffers without room for it.
 };
 
 }  // namespace support
