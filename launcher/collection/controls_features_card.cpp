@@ -86,23 +86,21 @@ void ControlsFeaturesCard::choose_game(float width) {
 
 std::vector<FeatureRow> ControlsFeaturesCard::rows() const {
     std::vector<FeatureRow> rows;
-    const auto values = [&](size_t each) {
-        const Slot& slot = *app.slots[each];
-        return ostrel::FeatureValues(slot.settings, slot.features);
-    };
     if (game == kEveryGame) {
-        const std::vector<SharedFeature>& shared = app.library->features.list();
+        SharedFeatures& features = app.library->features;
+        const std::vector<SharedFeature>& shared = features.list();
         for (size_t i = 0; i < shared.size(); ++i) {
             if (!controls_feature(app.description, shared[i].feature)) continue;
             const auto& [first, feature] = shared[i].places.front();
-            rows.push_back({&shared[i].feature, values(first)[feature], i});
+            rows.push_back({&shared[i].feature, features.values(first)[feature], i});
         }
         return rows;
     }
-    const std::vector<ostrel::FeatureInfo>& own = app.slots[game]->features;
-    const std::vector<int> now = values(game);
+    const Slot& slot = *app.slots[game];
+    const std::vector<ostrel::FeatureInfo>& own = slot.features;
+    const std::vector<int> values = ostrel::FeatureValues(slot.settings, own);
     for (size_t i = 0; i < own.size(); ++i) {
-        if (controls_feature(app.description, own[i])) rows.push_back({&own[i], now[i], i});
+        if (controls_feature(app.description, own[i])) rows.push_back({&own[i], values[i], i});
     }
     return rows;
 }

@@ -49,6 +49,10 @@ Bindings TakenOver(const BindTable& table, const BindTable& other, const Binding
 }  // namespace
 
 GameControls::GameControls(App& app) : app(app), kept(ostrel::DefaultBindings(table(kEveryGame))) {
+    for (size_t game = 0; game < app.slots.size(); ++game) {
+        const std::string& id = app.slots[game]->target.id;
+        own.push_back(can_own_layout(game) && app.ini.get(kSection, id) == kOwn);
+    }
     const Bindings shared = bindings(kEveryGame);
     const ostrel::PadChoices players = pad_players();
     for (size_t game = 0; game < app.slots.size(); ++game) {
@@ -103,26 +107,23 @@ bool GameControls::can_own_layout(size_t game) const {
     return app.library != nullptr && HasInputs(app.slots[game]->description().controls);
 }
 
-bool GameControls::own_layout(size_t game) const {
-    return can_own_layout(game) && app.ini.get(kSection, app.slots[game]->target.id) == kOwn;
-}
-
-void GameControls::set_own_layout(size_t game, bool own) {
-    if (!can_own_layout(game) || own_layout(game) == own) return;
+void GameControls::set_own_layout(size_t game, bool on) {
+    if (!can_own_layout(game) || own[game] == on) return;
     const BindTable& shared = table(kEveryGame);
     kept = bindings(kEveryGame);
     ostrel::Ini& settings = app.slots[game]->settings;
     const ostrel::Ini before = settings;
     const bool written = change_settings(settings, [&](ostrel::Ini& fresh) {
         // The inputs that the game doesn't have itself play nothing in it.
-        ostrel::WriteBindings(fresh, shared, own ? Bindings() : kept);
-        if (own) ostrel::WriteBindings(fresh, table(game), TakenOver(table(game), shared, kept));
+        ostrel::WriteBindings(fresh, shared, on ? Bindings() : kept);
+        if (on) ostrel::WriteBindings(fresh, table(game), TakenOver(table(game), shared, kept));
     });
-    if (written) {
-        change_setting(app.ini, kSection, app.slots[game]->target.id, own ? kOwn : "");
-    } else {
+    if (!written) {
         settings = before;
+        return;
     }
+    own[game] = on;
+    change_setting(app.ini, kSection, app.slots[game]->target.id, on ? kOwn : "");
 }
 
 ostrel::PadChoices GameControls::pad_players() const {

@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "common/control_bindings.h"
 #include "common/pad_players.h"
@@ -30,10 +31,10 @@ class GameControls {
     void change(size_t game, const std::function<void(ostrel::Bindings&)>& change);
 
     bool can_own_layout(size_t game) const;
-    bool own_layout(size_t game) const;
+    bool own_layout(size_t game) const { return own[game]; }
     // It begins as every game's, as far as the inputs are the same. A game whose settings can't be
     // written keeps what it has.
-    void set_own_layout(size_t game, bool own);
+    void set_own_layout(size_t game, bool on);
 
     ostrel::PadChoices pad_players() const;
     void choose_pad_player(const std::string& pad, int player);
@@ -43,6 +44,7 @@ class GameControls {
 
   private:
     App& app;
+    std::vector<bool> own;  // As the launcher's settings say, for each game.
     ostrel::Bindings kept;  // Every game's, for when no game has them any more.
 };
 

@@ -1,7 +1,7 @@
 #include "launcher/collection/shared_features.h"
 
 #include <algorithm>
-#include <optional>
+#include <set>
 
 #include "common/feature_settings.h"
 #include "common/text.h"
@@ -23,27 +23,7 @@ bool Alike(const FeatureInfo& a, const FeatureInfo& b) {
     return a.name == b.name && a.choices == b.choices;
 }
 
-int ValueAt(const App& app, const SharedFeature::Place& place) {
-    const Slot& slot = *app.slots[place.game];
-    return ostrel::FeatureValues(slot.settings, slot.features)[place.feature];
-}
-
-using Values = std::vector<std::vector<int>>;  // For each game those of its features.
-
-// What the games that have chosen one say, if it is the same.
-std::optional<int> ChosenValue(const App& app, const Values& values, const SharedFeature& shared) {
-    std::optional<int> agreed;
-    for (const auto& [game, feature] : shared.places) {
-        const Slot& slot = *app.slots[game];
-        if (!ostrel::FeatureChosen(slot.settings, slot.features[feature])) continue;
-        const int value = values[game][feature];
-        if (agreed.value_or(value) != value) return std::nullopt;
-        agreed = value;
-    }
-    return agreed;
-}
-
-std::string Listed(const std::vector<std::string>& titles) {
+std::string Listed(const std::vector<std::string_view>& titles) {
     std::string list;
     for (size_t i = 0; i < titles.size(); ++i) {
         if (i > 0) list += i + 1 == titles.size() ? Tr(" and ") : ", ";
@@ -54,22 +34,25 @@ std::string Listed(const std::vector<std::string>& titles) {
 
 }  // namespace
 
-SharedFeatures::SharedFeatures(App& app) : app(app) {
+SharedFeatures::SharedFeatures(App& app)
+    : app(app), own(app.slots.size()), known(app.slots.size()) {
     find();
     agree();
 }
 
 void SharedFeatures::find() {
     features.clear();
+    const std::vector<std::string> ids = words(app.ini.get("games", kOwnControls));
     for (size_t game = 0; game < app.slots.size(); ++game) {
-        const std::vector<FeatureInfo>& own = app.slots[game]->features;
-        for (size_t i = 0; i < own.size(); ++i) {
-            if ((own[i].flags & ostrel::kGamesOwn) != 0) continue;
-            if (controls_feature(app.description, own[i]) && own_controls(game)) continue;
+        own[game] = std::ranges::count(ids, app.slots[game]->target.id) > 0;
+        const std::vector<FeatureInfo>& all = app.slots[game]->features;
+        for (size_t i = 0; i < all.size(); ++i) {
+            if ((all[i].flags & ostrel::kGamesOwn) != 0) continue;
+            if (own[game] && controls_feature(app.description, all[i])) continue;
             auto same = std::ranges::find_if(features, [&](const SharedFeature& shared) {
-                return Alike(shared.feature, own[i]);
+                return Alike(shared.feature, all[i]);
             });
-            if (same == features.end()) same = features.insert(same, {own[i], {}});
+            if (same == features.end()) same = features.insert(same, {all[i], {}});
             same->places.push_back({game, i});
         }
     }
@@ -79,20 +62,30 @@ void SharedFeatures::find() {
 }
 
 void SharedFeatures::agree() {
-    Values values;
-    for (const auto& slot : app.slots) {
-        values.push_back(ostrel::FeatureValues(slot->settings, slot->features));
-    }
     for (const SharedFeature& shared : features) {
-        const std::optional<int> agreed = ChosenValue(app, values, shared);
-        if (!agreed) continue;
+        std::set<int> chosen;
         for (const auto& [game, feature] : shared.places) {
-            if (values[game][feature] == *agreed) continue;
-            Slot& slot = *app.slots[game];
-            set_feature(slot, feature, *agreed);
-            values[game] = ostrel::FeatureValues(slot.settings, slot.features);
+            const Slot& slot = *app.slots[game];
+            if (ostrel::FeatureChosen(slot.settings, slot.features[feature])) {
+                chosen.insert(values(game)[feature]);
+            }
+        }
+        if (chosen.size() != 1) continue;
+        for (const auto& [game, feature] : shared.places) {
+            if (chosen.contains(values(game)[feature])) continue;
+            set_feature(*app.slots[game], feature, *chosen.begin());
         }
     }
+}
+
+const std::vector<int>& SharedFeatures::values(size_t game) {
+    const Slot& slot = *app.slots[game];
+    auto& [settings, values] = known[game];
+    if (settings != slot.settings.lines || values.size() != slot.features.size()) {
+        settings = slot.settings.lines;
+        values = ostrel::FeatureValues(slot.settings, slot.features);
+    }
+    return values;
 }
 
 bool SharedFeatures::shared(size_t game, size_t feature) const {
@@ -124,11 +117,6 @@ FeatureActions SharedFeatures::actions() {
                 }};
 }
 
-bool SharedFeatures::own_controls(size_t game) const {
-    return std::ranges::count(words(app.ini.get("games", kOwnControls)),
-                              app.slots[game]->target.id) > 0;
-}
-
 void SharedFeatures::set_own_controls(size_t game, bool on) {
     if (!on && !take_controls(game)) return;
     const std::string& id = app.slots[game]->target.id;
@@ -146,16 +134,18 @@ bool SharedFeatures::take_controls(size_t game) {
     return change_settings(slot.settings, [&](ostrel::Ini& fresh) {
         for (const SharedFeature& shared : features) {
             if (!controls_feature(app.description, shared.feature)) continue;
+            const auto& [first, feature] = shared.places.front();
+            const int value = values(first)[feature];
             for (size_t i = 0; i < slot.features.size(); ++i) {
                 if (!Alike(shared.feature, slot.features[i])) continue;
-                ostrel::SetFeature(fresh, slot.features, i, ValueAt(app, shared.places.front()));
+                ostrel::SetFeature(fresh, slot.features, i, value);
             }
         }
     });
 }
 
-std::string games_with_feature(const std::vector<std::string>& with,
-                               const std::vector<std::string>& without) {
+std::string games_with_feature(const std::vector<std::string_view>& with,
+                               const std::vector<std::string_view>& without) {
     constexpr size_t kMany = 4;
     if (without.empty()) return "";
     if (with.size() < kMany) return TrFormat("Only in {}.", {Listed(with)});

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "common/feature_list.h"
@@ -30,11 +31,13 @@ class SharedFeatures {
 
     const std::vector<SharedFeature>& list() const { return features; }
     bool shared(size_t game, size_t feature) const;
+    // Of all features of a game, as its settings have them now.
+    const std::vector<int>& values(size_t game);
     // What rows whose index is that of a shared feature write to: every game that has it.
     FeatureActions actions();
 
     // Whether the features of the controls are the game's own.
-    bool own_controls(size_t game) const;
+    bool own_controls(size_t game) const { return own[game]; }
     // A game that gives its own up takes those of the others.
     void set_own_controls(size_t game, bool on);
 
@@ -43,12 +46,20 @@ class SharedFeatures {
     void agree();
     bool take_controls(size_t game);
 
+    // Pages ask for the values in every frame.
+    struct Known {
+        std::vector<std::string> settings;
+        std::vector<int> values;
+    };
+
     App& app;
     std::vector<SharedFeature> features;
+    std::vector<bool> own;
+    std::vector<Known> known;
 };
 
 // Which of the games on show have a feature, by their titles; translated, and empty when all have.
-std::string games_with_feature(const std::vector<std::string>& with,
-                               const std::vector<std::string>& without);
+std::string games_with_feature(const std::vector<std::string_view>& with,
+                               const std::vector<std::string_view>& without);
 
 }  // namespace launcher

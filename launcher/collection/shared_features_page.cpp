@@ -94,25 +94,25 @@ void SharedFeaturesPage::draw_preset() {
 
 std::vector<FeatureRow> SharedFeaturesPage::rows() const {
     const GameList& games = app.library->list;
-    std::vector<std::vector<int>> values;
-    for (const auto& slot : app.slots) {
-        values.push_back(ostrel::FeatureValues(slot->settings, slot->features));
-    }
+    SharedFeatures& shared = app.library->features;
+    std::vector<const std::vector<int>*> values;
+    for (size_t game = 0; game < games.size(); ++game) values.push_back(&shared.values(game));
     std::vector<FeatureRow> rows;
-    const std::vector<SharedFeature>& features = app.library->features.list();
+    const std::vector<SharedFeature>& features = shared.list();
     for (size_t i = 0; i < features.size(); ++i) {
         const auto& [feature, places] = features[i];
         if (app.description.marked_features_only && (feature.flags & ostrel::kInReducedView) == 0) {
             continue;
         }
         std::vector<int> found;
-        std::vector<std::string> with, without;
+        std::vector<std::string_view> with, without;
+        auto place = places.begin();
         for (size_t game = 0; game < games.size(); ++game) {
+            const bool has = place != places.end() && place->game == game;
+            const size_t own = has ? (place++)->feature : 0;
             if (!games.shown(game)) continue;
-            const auto place = std::ranges::find(places, game, &SharedFeature::Place::game);
-            const bool has = place != places.end();
             (has ? with : without).push_back(games.target(game).title);
-            if (has) found.push_back(values[game][place->feature]);
+            if (has) found.push_back((*values[game])[own]);
         }
         if (found.empty()) continue;
         std::string note = games_with_feature(with, without);

@@ -3,7 +3,7 @@
 
 namespace {
 
-using Titles = std::vector<std::string>;
+using Titles = std::vector<std::string_view>;
 
 TEST(SharedFeatures, TellWhichGamesHaveThem) {
     const Titles games = {"A", "B", "C", "D", "E", "F", "G", "H", "I", "J"};
