@@ -43,9 +43,11 @@ static const struct Scene* const kScenes[MAIN_STATES] = {
 
 void AskForPads(void);
 
+static u8 begins;
+
 void GoTo(u32 scene) {
     main_state = scene;
-    kScenes[scene]->start();
+    begins = 1;
 }
 
 static void WaitForBlanking(void) {
@@ -69,6 +71,12 @@ void main(void) {
     GoTo(TITLE);
     for (;;) {
         WaitForBlanking();
+        // A scene's files take as long whatever the last one still had to draw.
+        if (begins) {
+            begins = 0;
+            kScenes[main_state]->start();
+            continue;
+        }
         AskForPads();
         Registers r = {0};
         CallReadPads(r);

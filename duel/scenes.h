@@ -27,6 +27,7 @@ struct Scene {
 extern const struct Scene kTitle, kMenu, kChoice, kMatch, kContinue, kPortraits, kStaffRoll,
     kWinnersPicture, kGameOver;
 
+// The scene begins with the next frame.
 void GoTo(u32 scene);
 
 // Buttons that were pressed in this frame, by any player or one.
