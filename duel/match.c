@@ -157,8 +157,10 @@ static void StartPractice(void) {
     Registers r = {0};
     r[4] = 1;
     CallFightDisplay(r);
-    WriteCentered(50, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
-    WriteCentered(53, "START: BACK TO THE MENU", GREY_INK);
+    // Between the gauges no time runs here.
+    WriteCentered(1, "START", GREY_INK);
+    WriteCentered(4, "EXITS", GREY_INK);
+    WriteCentered(53, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
 }
 
 static void Practise(void) {

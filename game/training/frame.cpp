@@ -35,6 +35,7 @@ void EndFight() {
         g_saved.damage[player] = {};
         g_saved.history[player] = {};
         g_saved.moves[player] = {};
+        g_saved.stuns[player].started = 0;  // What came of it will not be seen any more.
     }
 }
 

@@ -123,6 +123,14 @@ TEST_F(TrainingMoves, TakeNoLongerForWhatHoldsTheFight) {
     EXPECT_EQ(g_saved.moves[0].total, 7) << "a frame that lasts is one that the move has";
 }
 
+TEST_F(TrainingMoves, EndWithTheirFight) {
+    Play(0x10, kPunch, {{3, kStarts, 0}, {1, kHits, 0}, {1, kHits, kHitStun}});
+    for (int i = 0; i < 40; ++i) trevask::TrainingAfterFrame();
+    for (const int player : {0, 1}) SetFlags(player, 0);
+    Step();
+    EXPECT_EQ(g_saved.frameData.age, kNever) << "nobody was hit in this one";
+}
+
 TEST_F(TrainingMoves, HitsInARowAddUp) {
     SetFlags(1, kHitStun);
     Damage(1, 10);
