@@ -9,7 +9,7 @@ namespace ostrel {
 
 launcher::HttpAnswer ServiceRequest(const std::string& method, const std::string& url,
                                     const std::string& body, std::chrono::seconds most) {
-    constexpr size_t kMostAnswer = 1 << 20;  // Thousands of rooms.
+    constexpr size_t kMostAnswer = 4 << 20;  // Tens of thousands of players.
     std::vector<std::string> arguments = {
         "-sS",           "--max-time", std::to_string(most.count()),     "-X",
         method,          "-H",         "content-type: application/json", "-w",

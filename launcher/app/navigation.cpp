@@ -57,15 +57,20 @@ void Navigation::step(App& app) {
         left_probe = focus;
         ui::request_frames(3);
     }
-    if (menu_tabs(app.ini)) change_page(app);
+    change_page(app);
     if (Pressed({ImGuiKey_Escape, ui::cancel_key()}, false)) {
         focus_tab = !ui::focus_shown() || !app.page(app.page_index).go_back();
     }
 }
 
 void Navigation::change_page(App& app) {
-    const int step = static_cast<int>(ImGui::IsKeyPressed(ImGuiKey_GamepadR1, false)) -
-                     static_cast<int>(ImGui::IsKeyPressed(ImGuiKey_GamepadL1, false));
+    const bool shoulders = menu_tabs(app.ini);
+    const auto pressed = [&](ImGuiKey shoulder, ImGuiKey key) {
+        return static_cast<int>((shoulders && ImGui::IsKeyPressed(shoulder, false)) ||
+                                ImGui::IsKeyChordPressed(key));
+    };
+    const int step =
+        pressed(ImGuiKey_GamepadR1, ImGuiKey_E) - pressed(ImGuiKey_GamepadL1, ImGuiKey_Q);
     if (step == 0) return;
     const bool tabs = app.description.layout == Description::Layout::TopBar;
     const int count = tabs ? app.fixed_pages() : app.page_count();

@@ -12,6 +12,7 @@
 #include "launcher/online/online_settings.h"
 #include "launcher/online/request.h"
 #include "launcher/pages/launcher_cards.h"
+#include "launcher/resources/flags.h"
 #include "launcher/ui/dropdown.h"
 #include "launcher/ui/text.h"
 
@@ -51,7 +52,9 @@ OnlinePage::Players::Players(App& app, size_t game)
       }) {}
 
 OnlinePage::OnlinePage(App& app)
-    : app(app), players(std::make_unique<Players>(app, games().front())), match(app) {}
+    : app(app), players(std::make_unique<Players>(app, games().front())), match(app) {
+    flags::prepare();
+}
 
 std::vector<size_t> OnlinePage::games() const {
     if (app.library == nullptr) return {0};

@@ -16,9 +16,10 @@ namespace {
 using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
 using ui::Kind, ui::px;
 
-void DrawNobody(const WaitingRoom& room, ui::Card& card) {
+void DrawNobody(const App& app, const WaitingRoom& room, ui::Card& card) {
     if (room.looking()) {
-        empty_row(card, "Looking…", true);
+        // Nobody is asked while the player plays, and a spinner would take time from the game.
+        empty_row(card, "Looking…", !app.any_running());
     } else if (!room.state().ok) {
         empty_row(card, "Couldn't reach the online service.");
     } else {
@@ -110,7 +111,7 @@ bool room_card(App& app, size_t game, WaitingRoom& room, CountryRow& country, fl
     // The buttons change the lists.
     const std::vector<RoomPlayer> players = room.state().players, others = room.state().others;
     ui::Card card(width, !players.empty());
-    if (players.empty() && others.empty()) DrawNobody(room, card);
+    if (players.empty() && others.empty()) DrawNobody(app, room, card);
     for (const RoomPlayer& player : players) DrawPlayer(app, game, room, player, false, card);
     for (const RoomPlayer& player : others) DrawPlayer(app, game, room, player, true, card);
     DrawInvitable(app, room, card);

@@ -1,5 +1,6 @@
 #include "launcher/resources/flags.h"
 
+#include <future>
 #include <imgui.h>
 
 #include "common/text.h"
@@ -11,6 +12,10 @@ namespace launcher::flags {
 namespace {
 
 constexpr int kCellWidth = 48, kCellHeight = 36, kColumns = 16;
+
+std::future<ui::Picture> ahead;
+
+ui::Picture AllFlags() { return ahead.valid() ? ahead.get() : ui::decoded(ostrel::kFlagsPng); }
 
 }  // namespace
 
@@ -27,10 +32,14 @@ std::string known(std::string_view code) {
     return place < 0 ? "" : countries()[static_cast<size_t>(place)].code;
 }
 
+void prepare() {
+    ahead = std::async([] { return ui::decoded(ostrel::kFlagsPng); });
+}
+
 bool draw(SDL_Renderer* renderer, std::string_view code, float height) {
     const int place = find(code);
     SDL_Texture* const texture =
-        place < 0 ? nullptr : ui::png_texture(renderer, "flags", ostrel::kFlagsPng);
+        place < 0 ? nullptr : ui::kept_texture(renderer, "flags", AllFlags);
     if (texture == nullptr) return false;
 
     const ImVec2 size(ui::px(height) * kCellWidth / kCellHeight, ui::px(height));

@@ -21,6 +21,9 @@ int find(std::string_view code);
 // The code in upper case; empty for one that isn't there.
 std::string known(std::string_view code);
 
+// Unpacks the flags on a thread: the first one to be drawn would hold the launcher up for several
+// frames.
+void prepare();
 // Draws the flag as a widget. False, with nothing drawn, for a country that isn't there.
 bool draw(SDL_Renderer* renderer, std::string_view code, float height);
 

@@ -52,6 +52,8 @@ bool button(const char* label, Kind kind, float width, bool enabled, float heigh
     const ImRect rect(corner, corner + size);
     const ImGuiID id = ImGui::GetID(label);
     const Press press = press_item(rect, id, enabled, enabled);
+    // Most of a long list's are out of sight.
+    if (!ImGui::IsRectVisible(rect.Min, rect.Max)) return press.pressed;
 
     const float hover = animate(id + 1, press.hovered ? 1 : 0, 22);
     const float shrink = 0.015f * animate(id + 2, press.held ? 1 : 0, 30);

@@ -1,7 +1,6 @@
 #include "launcher/ui/pictures.h"
 
 #include <algorithm>
-#include <string>
 #include <utility>
 
 #include "common/png.h"
@@ -29,6 +28,12 @@ uint32_t Average(const Picture& picture, int left, int right, int top, int botto
 
 }  // namespace
 
+Picture decoded(std::span<const uint8_t> png) {
+    Picture picture;
+    picture.pixels = port::DecodePng(png, picture.width, picture.height);
+    return picture;
+}
+
 Picture shrunk(Picture picture, int longest) {
     const int side = std::max(picture.width, picture.height);
     if (longest <= 0 || side <= longest) return picture;
@@ -55,20 +60,22 @@ SDL_Texture* make_texture(SDL_Renderer* renderer, const Picture& picture) {
     return texture;
 }
 
-SDL_Texture* png_texture(SDL_Renderer* renderer, const char* name, std::span<const uint8_t> png,
-                         int longest) {
+SDL_Texture* kept_texture(SDL_Renderer* renderer, const std::string& name,
+                          const std::function<Picture()>& picture) {
     if (renderer == nullptr) return nullptr;
-    const std::string kept = std::string("korvane.picture.") + name + std::to_string(longest),
-                      tried = kept + ".tried";
+    const std::string kept = "korvane.picture." + name, tried = kept + ".tried";
     const SDL_PropertiesID properties = SDL_GetRendererProperties(renderer);
     if (!SDL_GetBooleanProperty(properties, tried.c_str(), false)) {
         SDL_SetBooleanProperty(properties, tried.c_str(), true);
-        Picture picture;
-        picture.pixels = port::DecodePng(png, picture.width, picture.height);
-        SDL_SetPointerProperty(properties, kept.c_str(),
-                               make_texture(renderer, shrunk(std::move(picture), longest)));
+        SDL_SetPointerProperty(properties, kept.c_str(), make_texture(renderer, picture()));
     }
     return static_cast<SDL_Texture*>(SDL_GetPointerProperty(properties, kept.c_str(), nullptr));
+}
+
+SDL_Texture* png_texture(SDL_Renderer* renderer, const char* name, std::span<const uint8_t> png,
+                         int longest) {
+    return kept_texture(renderer, name + std::to_string(longest),
+                        [&] { return shrunk(decoded(png), longest); });
 }
 
 }  // namespace ui

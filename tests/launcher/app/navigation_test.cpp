@@ -64,6 +64,22 @@ TEST_F(GoingAbout, ByKeysAndGamepad) {
     EXPECT_EQ("0 1", After("D]"));
 }
 
+// Whatever the shoulder buttons are for.
+TEST_F(GoingAbout, QAndEChangeThePage) {
+    Write(home / "launcher.ini", "[launcher]\nmenu_tabs=0\n");
+    std::string pages;
+    int frame = 0;
+    Play("  ", [&](App& app) {
+        pages += std::to_string(app.page_index);
+        ImGuiIO& io = ImGui::GetIO();
+        io.AddKeyEvent(ImGuiKey_E, frame == 1);
+        io.AddKeyEvent(ImGuiMod_Ctrl, frame == 5);
+        io.AddKeyEvent(ImGuiKey_Q, frame == 5 || frame == 8);
+        ++frame;
+    });
+    EXPECT_EQ("001111111000", pages.substr(0, 12));
+}
+
 TEST_F(GoingAbout, TheDescriptionSaysWhichPagesThereAre) {
     struct Case {
         bool after, takesFile;

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <gtest/gtest.h>
 
+#include "launcher/ui/animation.h"
 #include "tests/support/http_server.h"
 #include "tests/support/launcher_app.h"
 
@@ -52,6 +53,22 @@ TEST_F(BadServices, FillNoMoreThanAPage) {
     const support::HttpServer server(
         [&](const support::HttpRequest&) { return HttpReply(200, answer); });
     Meet(server.Url(), [](const launcher::Room& room) { return room.players.size() > 100; });
+}
+
+// A spinner behind the game would keep the launcher drawing throughout a match.
+TEST_F(BadServices, ThePageRestsWhileTheGameRuns) {
+    launcher::Description description = launcher::describe();
+    description.online_options.room_url = "http://127.0.0.1:1/v1/room";
+    description.online_options.lobby_url.clear();
+    for (launcher::Target& target : targets) target.description = &description;
+    Write(home / "ending", "sleep 1");
+    int resting = 0, frame = 0;
+    Play("", [&](App& app) {
+        app.page_index = app.place_of(launcher::PageKind::Online);
+        if (frame++ == 2) app.play(0);
+        resting += app.any_running() && !ui::animating();
+    });
+    EXPECT_GT(resting, 5);
 }
 
 }  // namespace
