@@ -50,7 +50,9 @@ void PadSetup::finish() {
     const SDL_JoystickID id = current.joystick();
     if (current.empty()) return end("Nothing was pressed, so nothing changed.");
     const std::string mapping = current.mapping(pad_model(id), pad_name(id), SDL_GetPlatform());
-    if (SDL_AddGamepadMapping(mapping.c_str()) < 0) return end("That layout could not be used.");
+    if (!use_pad_mapping(id, mapping, {launcher_folder(), home_folder()})) {
+        return end("That layout could not be used.");
+    }
     end(mappings.save(id, mapping) ? "Saved: every game uses this layout from now on."
                                    : "In use now, but it could not be saved.");
 }

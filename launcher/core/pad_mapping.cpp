@@ -43,7 +43,49 @@ bool MappedBy(SDL_JoystickID id, const std::string& mapping) {
     if (place == std::string_view::npos) return false;
     // What SDL adds to a line.
     const std::string_view rest = text.substr(place + bindings.size());
-    return rest.starts_with("crc:") || rest.starts_with("platform:");
+    return rest.empty() || rest.starts_with("crc:") || rest.starts_with("platform:");
+}
+
+// Without the sum over its name, which the system's lines may lack.
+std::string ModelAlone(std::string_view line) {
+    constexpr size_t kSum = 4, kSumDigits = 4;
+    std::string model = ostrel::LowerCase(line.substr(0, line.find(',')));
+    if (model.size() >= kSum + kSumDigits) model.erase(kSum, kSumDigits);
+    return model;
+}
+
+// What the player's system tells SDL, as Steam does, of controllers without a layout among `own`.
+std::string SystemMappings(std::string_view own) {
+    const char* const text = std::getenv(SDL_HINT_GAMECONTROLLERCONFIG);
+    std::vector<std::string> models, left;
+    for (const std::string_view line : ostrel::Lines(own)) models.push_back(ModelAlone(line));
+    for (const std::string_view line : ostrel::Lines(text != nullptr ? text : "")) {
+        if (std::ranges::count(models, ModelAlone(line)) == 0) left.emplace_back(line);
+    }
+    return ostrel::Join(left, "\n");
+}
+
+std::string SavedText(const fs::path& folder) {
+    return ostrel::ReadTextFile(folder / kFile).value_or("");
+}
+
+void LoadMappings(const std::vector<fs::path>& folders, const std::string& newest) {
+    const std::string system = SystemMappings(SavedText(folders.back()) + '\n' + newest);
+    SDL_SetHintWithPriority(SDL_HINT_GAMECONTROLLERCONFIG, system.c_str(), SDL_HINT_OVERRIDE);
+    SDL_ReloadGamepadMappings();
+    std::vector<fs::path> loaded;
+    for (const fs::path& folder : folders) {
+        std::error_code missing;
+        const fs::path file = fs::canonical(folder / kFile, missing);
+        if (missing || !fs::is_regular_file(file, missing)) continue;
+        if (std::ranges::find(loaded, file) != loaded.end()) continue;
+        loaded.push_back(file);
+        if (SDL_AddGamepadMappingsFromFile(file.c_str()) < 0) {
+            std::fprintf(stderr, "launcher: %s: %s\n", file.c_str(), SDL_GetError());
+        }
+    }
+    if (!newest.empty()) SDL_AddGamepadMapping(newest.c_str());
+    for (const SDL_JoystickID id : Joysticks()) map_unknown_controller(id);
 }
 
 }  // namespace
@@ -169,20 +211,13 @@ bool SavedPadMappings::save(SDL_JoystickID id, const std::string& mapping) const
     return ostrel::ReplaceFile(file, text);
 }
 
-void load_gamepad_mappings(const std::vector<fs::path>& folders) {
-    SDL_ReloadGamepadMappings();
-    std::vector<fs::path> loaded;
-    for (const fs::path& folder : folders) {
-        std::error_code missing;
-        const fs::path file = fs::canonical(folder / kFile, missing);
-        if (missing || !fs::is_regular_file(file, missing)) continue;
-        if (std::ranges::find(loaded, file) != loaded.end()) continue;
-        loaded.push_back(file);
-        if (SDL_AddGamepadMappingsFromFile(file.c_str()) < 0) {
-            std::fprintf(stderr, "launcher: %s: %s\n", file.c_str(), SDL_GetError());
-        }
-    }
-    for (const SDL_JoystickID id : Joysticks()) map_unknown_controller(id);
+void load_gamepad_mappings(const std::vector<fs::path>& folders) { LoadMappings(folders, ""); }
+
+bool use_pad_mapping(SDL_JoystickID id, const std::string& mapping,
+                     const std::vector<fs::path>& folders) {
+    if (SDL_AddGamepadMapping(mapping.c_str()) < 0) return false;
+    if (!MappedBy(id, mapping)) LoadMappings(folders, mapping);
+    return true;
 }
 
 GameProcess::Environment pad_environment(const fs::path& folder) {
@@ -198,11 +233,13 @@ GameProcess::Environment pad_environment(const fs::path& folder) {
     SDL_QuitSubSystem(SDL_INIT_GAMEPAD);
 
     GameProcess::Environment environment = {{SDL_HINT_GAMECONTROLLERCONFIG_FILE, folder / kFile}};
-    if (generic.empty()) return environment;
-    // The player's system may have some of its own to tell.
-    const char* const others = std::getenv(SDL_HINT_GAMECONTROLLERCONFIG);
-    const std::string before = others != nullptr ? others + std::string("\n") : "";
-    environment.emplace_back(SDL_HINT_GAMECONTROLLERCONFIG, before + generic);
+    std::string all = SystemMappings(SavedText(folder));
+    if (!all.empty() && !generic.empty()) all += '\n';
+    all += generic;
+    const char* const known = std::getenv(SDL_HINT_GAMECONTROLLERCONFIG);
+    if (all != (known != nullptr ? known : "")) {
+        environment.emplace_back(SDL_HINT_GAMECONTROLLERCONFIG, all);
+    }
     return environment;
 }
 

@@ -47,9 +47,13 @@ class SavedPadMappings {
     mutable std::string content;
 };
 
-// SDL's own layouts, those of the folders' files, of which the last counts most, and the generic
-// ones; nothing else holds afterwards.
+// SDL's own layouts, those of the folders' files, of which the last is the player's and counts
+// most, and the generic ones; nothing else holds afterwards. What the system tells SDL of a
+// controller outranks them all, and is left out where the player made a layout for it.
 void load_gamepad_mappings(const std::vector<std::filesystem::path>& folders);
+// Has SDL take a new layout at once, saved or not. False when it can't be read.
+bool use_pad_mapping(SDL_JoystickID id, const std::string& mapping,
+                     const std::vector<std::filesystem::path>& folders);
 
 // What the game must know to have the same ones.
 GameProcess::Environment pad_environment(const std::filesystem::path& folder);

@@ -185,6 +185,32 @@ TEST_F(SavedLayout, HoldsUntilItIsTakenBack) {
     }
 }
 
+// Steam describes controllers in an environment variable, which SDL would have count most.
+TEST_F(SavedLayout, HoldsAgainstTheSystems) {
+    const SDL_JoystickID id = Attach(15, 6, 1, SDL_JOYSTICK_TYPE_GAMEPAD);
+    const std::string other = "03000000010000000100000001000000,Another,a:b3,";
+    const std::string steams = pad_model(id) + ",Steam's,a:b7,platform:" + SDL_GetPlatform() + ',';
+    setenv("SDL_GAMECONTROLLERCONFIG", (other + '\n' + steams).c_str(), 1);
+    load_gamepad_mappings({folder.path});
+    EXPECT_NE(std::string::npos, Used(id).find("a:b7")) << Used(id);
+    EXPECT_EQ(1u, pad_environment(folder.path).size());
+
+    const std::string own = pad_model(id) + ",Mine,a:b9,platform:" + SDL_GetPlatform() + ',';
+    EXPECT_TRUE(use_pad_mapping(id, own, {folder.path}));
+    EXPECT_NE(std::string::npos, Used(id).find("a:b9")) << "before it is saved: " << Used(id);
+    ASSERT_TRUE(saved.save(id, own));
+    load_gamepad_mappings({folder.path});
+    EXPECT_NE(std::string::npos, Used(id).find("a:b9")) << Used(id);
+    const auto environment = pad_environment(folder.path);
+    ASSERT_EQ(2u, environment.size());
+    EXPECT_EQ(other, environment[1].second) << "the game's, too";
+
+    ASSERT_TRUE(saved.save(id, ""));
+    load_gamepad_mappings({folder.path});
+    EXPECT_NE(std::string::npos, Used(id).find("a:b7")) << Used(id);
+    unsetenv("SDL_GAMECONTROLLERCONFIG");
+}
+
 TEST_F(SavedLayout, ReplacesThoseOfItsModelAndSystemAlone) {
     const SDL_JoystickID id = Attach(15, 6, 1);
     const std::string model = pad_model(id), here = std::string(",platform:") + SDL_GetPlatform();
