@@ -14,6 +14,11 @@ class Error13 {
 
     void operator+=(Error13 other) { bits += other.bits; }
     void operator-=(Error13 other) { bits -= other.bits; }
+    Error13 operator&(int32_t mask) const {
+        Error13 masked = *this;
+        masked.bits &= static_cast<uint32_t>(mask);
+        return masked;
+    }
     bool operator<=(Error13 other) const { return Signed() <= other.Signed(); }
     bool operator>=(Error13 other) const { return Signed() >= other.Signed(); }
 

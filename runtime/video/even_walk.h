@@ -6,7 +6,6 @@
 #include <array>
 #include <cstdint>
 #include <cstdlib>
-#include <cstring>
 
 #include "runtime/video/vdp1_commands.h"
 
@@ -42,6 +41,7 @@ class EvenWalk {
     void Step() { at += step; }
 
   private:
+    template <int>
     friend class FourSteps;
 
     // Exact for the longest lines that there are, of some 25,000 points.
@@ -66,7 +66,8 @@ class EvenWalk {
 
 using Four [[gnu::vector_size(16)]] = uint32_t;
 
-// A walk among the numbers from 0 to 31, four points at a time.
+// A walk among numbers of so many bits, four points at a time, on a line that fits the screen.
+template <int kBits>
 class FourSteps {
   public:
     explicit FourSteps(const EvenWalk& walk) {
@@ -82,8 +83,9 @@ class FourSteps {
     }
 
   private:
-    // Fewer bits do for lines that fit the screen, when what they lose goes the way of the walk.
-    static constexpr int kFractionBits = 27, kLost = EvenWalk::kFractionBits - kFractionBits;
+    // Fewer fraction bits do there, when what they lose goes the way of the walk.
+    static constexpr int kFractionBits = 32 - kBits,
+                         kLost = EvenWalk::kFractionBits - kFractionBits;
     static uint32_t Narrow(int64_t number, int64_t step) {
         return static_cast<uint32_t>((number + (step < 0 ? 0 : (1 << kLost) - 1)) >> kLost);
     }
@@ -94,8 +96,6 @@ class FourSteps {
 // Gouraud shading: each channel walks by itself.
 class ShadeWalk {
   public:
-    static constexpr int32_t kAtOnce = 4;
-
     ShadeWalk() = default;
     ShadeWalk(Color555 first, Color555 last, int32_t points, int32_t skipped = 0)
         : red(first & 31, last & 31, points, skipped),
@@ -120,21 +120,9 @@ class ShadeWalk {
         blue.Step();
     }
 
-    // Shades the colours of so many points in a row, in the low halves of `texels`, which has room
-    // for a multiple of four. A shaded sprite takes four fifths of the time so.
-    void ShadeAll(uint32_t* texels, int32_t points) const {
-        FourSteps reds(red), greens(green), blues(blue);
-        for (int32_t i = 0; i < points; i += kAtOnce) {
-            Four four;
-            std::memcpy(&four, texels + i, sizeof four);
-            four = (four & 0xFFFF8000) | Sums((four & 31) + reds.Next()) |
-                   Sums((four >> 5 & 31) + greens.Next()) << 5 |
-                   Sums((four >> 10 & 31) + blues.Next()) << 10;
-            std::memcpy(texels + i, &four, sizeof four);
-        }
-    }
-
   private:
+    friend class FourShades;
+
     // As kSums has them.
     static Four Sums(Four sums) {
         using Short [[gnu::vector_size(16)]] = int16_t;
@@ -153,6 +141,22 @@ class ShadeWalk {
     }();
 
     EvenWalk red, green, blue;
+};
+
+// Shades the colours in the low halves of texels, four points at a time.
+class FourShades {
+  public:
+    explicit FourShades(const ShadeWalk& walk)
+        : reds(walk.red), greens(walk.green), blues(walk.blue) {}
+
+    Four Next(Four texels) {
+        return (texels & 0xFFFF8000) | ShadeWalk::Sums((texels & 31) + reds.Next()) |
+               ShadeWalk::Sums((texels >> 5 & 31) + greens.Next()) << 5 |
+               ShadeWalk::Sums((texels >> 10 & 31) + blues.Next()) << 10;
+    }
+
+  private:
+    FourSteps<5> reds, greens, blues;
 };
 
 }  // namespace trevask::video
