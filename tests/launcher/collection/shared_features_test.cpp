@@ -111,4 +111,14 @@ TEST_F(SharedFeaturesPageTest, ChangingThemForOneGameGivesItItsOwn) {
     EXPECT_TRUE(Read(home / "launcher.ini").ends_with("[games]\nown_controls=harbor\n"));
 }
 
+TEST_F(SharedFeaturesPageTest, OneGameAloneHasThemOnItsControllersPageToo) {
+    collection = nullptr;
+    targets.resize(1);
+    // It has no inputs that could be bound above them.
+    constexpr ostrel::BindTable kNone = {{}, 0};
+    sample.description.controls = &kNone;
+    PlayOn(launcher::PageKind::Controllers, "ddddede");
+    EXPECT_EQ("preset=custom\nautofire=1\n", Features("harbor"));
+}
+
 }  // namespace
