@@ -1,5 +1,6 @@
 // disc-code DISC: prints the folder that the game program looks for the disc's translated code in,
-// and this release, for tools/translate. Where there is no such disc, nothing but the reason.
+// and this release, for tools/translate. The folder is empty where the system has no place for it.
+// Where there is no such disc, nothing but the reason.
 #include <cstdio>
 
 #include "common/version.h"
@@ -12,7 +13,6 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "Cannot read '%s' as a Saturn disc image\n", argc > 1 ? argv[1] : "");
         return 1;
     }
-    const std::filesystem::path folder = port::CodeFolder(disc);
-    std::printf("%s\n%s\n", folder.c_str(), ostrel::kVersion);
-    return folder.empty() ? 1 : 0;
+    std::printf("%s\n%s\n", port::CodeFolder(disc).c_str(), ostrel::kVersion);
+    return 0;
 }
