@@ -125,21 +125,9 @@ class Slice {
                 if (RunLift(state, cpu, *entry)) return Answered();
                 continue;
             }
-            if (entry->found && LoopIsOverwritten()) break;
             return RunFrom(place, {entry->first, entry->entryIndex});
         }
-        if (record.loop.Holds(cpu.PC)) {
-            ++state.counters.loopCacheRuns;
-            return RunFrom(place, record.loop.start);
-        }
         return RunFrom(place, {AddFoundBlock(state, place), 0});
-    }
-
-    // What the dispatcher has found in the new memory must not count: when the game is rolled back,
-    // it knows that earlier than it did the first time.
-    bool LoopIsOverwritten() {
-        const LoopCache& loop = record.loop;
-        return loop.Holds(cpu.PC) && !EntryCodeMatches(state, *loop.start.entry);
     }
 
     Outcome RunFrom(const Place& place, const Start& start) {
@@ -147,7 +135,6 @@ class Slice {
         if (state.recordsBlocks) [[unlikely]]
             RecordFirstRun(state, *place.region, start);
         ++entry.runCount;
-        record.loop.Remember(start, cpu.PC);
         if (state.probes.active) [[unlikely]]
             state.probes.BeforeRun(cpu);
         if (entry.singleStep) return Outcome::Nothing;
@@ -186,10 +173,15 @@ class Slice {
 bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
     DispatcherState& state = *static_cast<DispatcherState*>(data);
     const uint64_t start = cpu.cycles, activity = machine::g_activity;
-    const bool ran = Slice(state, cpu, deadline).Run();
-    if (state.RunsFunctions() && cpu.hostCallDepth == 0) {
-        state.RecordOf(cpu).idle.Look(cpu, start, activity);
+    // A guest routine that the host calls is none of the processor's own work.
+    if (!state.RunsFunctions() || cpu.hostCallDepth != 0) return Slice(state, cpu, deadline).Run();
+    ProcessorRecord& record = state.RecordOf(cpu);
+    bool ran = record.loop.RunOverwritten(state, cpu, deadline);
+    if (!ran || (cpu.cycles < deadline && !cpu.inDelaySlot)) {
+        ran |= Slice(state, cpu, deadline).Run();
     }
+    record.idle.Look(cpu, start, activity);
+    record.loop.Look(state, cpu);
     return ran;
 }
 

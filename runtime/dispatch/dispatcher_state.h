@@ -15,6 +15,7 @@
 #include "runtime/dispatch/dispatch_probes.h"
 #include "runtime/dispatch/idle_loops.h"
 #include "runtime/dispatch/lift_check.h"
+#include "runtime/dispatch/waiting_loop.h"
 #include "runtime/lift.h"
 #include "runtime/sparse_memory.h"
 #include "runtime/translated_code.h"
@@ -46,7 +47,6 @@ struct alignas(64) DispatchEntry {
     const FunctionRecord* functionRecord = nullptr;
     GeneratedFunction stepFunction = nullptr;
     uint32_t address = 0;
-    uint64_t blocksFound = 0;  // At run time, up to this one.
 };
 
 struct Region {
@@ -60,19 +60,6 @@ struct Region {
 struct Start {
     DispatchEntry* entry = nullptr;
     uint32_t index = 0;
-};
-
-// A loop in which the processor waits keeps running when the memory under it is overwritten, as it
-// would from the processor's cache. It is known as one when two dispatches in a row begin there.
-struct LoopCache {
-    Start start;
-    uint32_t lastPc = ~0u;  // Of the dispatch before.
-
-    bool Holds(uint32_t pc) const { return start.entry && pc == lastPc; }
-    void Remember(const Start& now, uint32_t pc) {
-        start = pc == lastPc ? now : Start{};
-        lastPc = pc;
-    }
 };
 
 // A caller whose callee has not come back yet.
@@ -118,7 +105,7 @@ struct CallRecord {
 };
 
 struct ProcessorRecord {
-    LoopCache loop;
+    WaitingLoop loop;
     IdleTime idle;
     bool pausedAtSyncPoint = false;
     CallRecord calls;
@@ -129,7 +116,6 @@ struct KeptRecords {
     std::array<ProcessorRecord, 2> processors;
     uint64_t activity = 0;
     uint64_t codeVersion = 0;
-    uint64_t blocksFound = 0;
 };
 
 struct DispatchCounters {

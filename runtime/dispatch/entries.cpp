@@ -19,7 +19,6 @@ DispatchEntry& NewEntry(DispatcherState& state, Place place, const uint8_t* code
     entry.length = static_cast<uint16_t>(length);
     entry.memory = place.region->host + place.offset;
     entry.address = place.region->base + place.offset;
-    entry.blocksFound = state.counters.blocksFound;
     const auto& syncPoints = state.options.syncPoints;
     entry.atSyncPoint = std::ranges::find(syncPoints, entry.address) != syncPoints.end();
     return entry;
@@ -59,7 +58,7 @@ void DropOldest(DispatcherState& state, Place place) {
         if (count++ == 0) newest = *link;
     }
     const auto runs = [&](const ProcessorRecord& record) {
-        return record.loop.start.entry == *oldest || record.calls.pending == *oldest;
+        return record.calls.pending == *oldest;
     };
     if (count < kMostFound || std::ranges::any_of(state.processors, runs)) return;
     newest->runCount += (*oldest)->runCount;  // The statistics keep all runs at the address.

@@ -37,9 +37,9 @@ Onward OnwardFrom(const uint8_t* instruction) {
 }
 
 // Carries out a block in the interpreter. What was found in memory runs as it stands there, even if
-// it changes itself; a waiting processor's loop may have lost its memory and runs from the copy.
+// it changes itself.
 void InterpretBlock(SH2& cpu, const DispatchEntry& entry, uint64_t deadline) {
-    const uint8_t* const code = entry.found && entry.checkedResult ? entry.memory : entry.code;
+    const uint8_t* const code = entry.found ? entry.memory : entry.code;
     const uint32_t start = cpu.PC;
     TurnSkipper skipper;
     for (;;) {

@@ -10,17 +10,12 @@ namespace {
 KeptRecords RecordsNow(const DispatcherState& state) {
     // New code is noticed by stores only once a block of it was found.
     return {state.processors, machine::g_activity,
-            machine::g_codeEpoch + state.counters.blocksFound, state.counters.blocksFound};
+            machine::g_codeEpoch + state.counters.blocksFound};
 }
 
 void PutBack(DispatcherState& state, const KeptRecords& kept) {
     if (kept.codeVersion != RecordsNow(state).codeVersion) CodeChanged();
     state.processors = kept.processors;
-    for (ProcessorRecord& record : state.processors) {
-        // The loop's entry may have made room for newer code since.
-        const DispatchEntry* const waiting = record.loop.start.entry;
-        if (waiting && waiting->blocksFound > kept.blocksFound) record.loop.start = {};
-    }
     machine::g_activity = kept.activity;
 }
 

@@ -100,7 +100,7 @@ TEST_F(StateChanges, NothingWaitsAfterALoad) {
     RunFrames(*program, [](Machine&) {});
     const auto waits = [] {
         return std::ranges::any_of(g_dispatcher->processors, [](const ProcessorRecord& record) {
-            return record.calls.Waits() || record.loop.start.entry;
+            return record.calls.Waits() || !record.loop.Empty();
         });
     };
     EXPECT_TRUE(waits());

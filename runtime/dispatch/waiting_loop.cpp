@@ -1,0 +1,74 @@
+#include "runtime/dispatch/waiting_loop.h"
+
+#include <algorithm>
+#include <cstring>
+#include <span>
+
+#include "runtime/dispatch/code_check.h"
+#include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/entries.h"
+#include "runtime/machine/machine.h"
+
+namespace trevask {
+namespace {
+
+// Null outside the work RAMs, where nothing is overwritten.
+const uint8_t* RamUnder(DispatcherState& state, const machine::SH2& cpu) {
+    const Place place = PlaceOf(state, cpu.PC);
+    const bool isRam = place.region && place.region != &state.rom && cpu.PC % 2 == 0;
+    return isRam ? place.region->host + place.offset : nullptr;
+}
+
+}  // namespace
+
+bool WaitingLoop::Block::IsUnchanged() const { return std::memcmp(memory, code.data(), size) == 0; }
+
+const WaitingLoop::Block* WaitingLoop::Find(const uint8_t* memory) const {
+    const auto known = std::span(blocks).first(count);
+    const auto found = std::ranges::find(known, memory, &Block::memory);
+    return found == known.end() ? nullptr : &*found;
+}
+
+void WaitingLoop::Look(DispatcherState& state, const machine::SH2& cpu) {
+    if (!cpu.spinning) {
+        count = 0;
+        return;
+    }
+    const uint8_t* const memory = RamUnder(state, cpu);
+    if (!memory || count == blocks.size() || Find(memory)) return;
+    const Place place = PlaceOf(state, cpu.PC);
+    uint64_t mask;
+    const uint32_t length = ScanBlock(memory, place.region->size - place.offset, mask,
+                                      place.region->base + place.offset, state.options.syncPoints);
+    if (length == 0) return;
+    Block& block = blocks[count];
+    block.memory = memory;
+    block.size = 2 * length;
+    std::copy_n(memory, block.size, block.code.begin());
+    TrackCode(state, memory, block.size);
+    if (count++ == 0) epoch = machine::g_codeEpoch;
+}
+
+bool WaitingLoop::RunOverwritten(DispatcherState& state, machine::SH2& cpu, uint64_t deadline) {
+    if (count == 0 || epoch == machine::g_codeEpoch) return false;
+    if (std::ranges::all_of(std::span(blocks).first(count), &Block::IsUnchanged)) {
+        epoch = machine::g_codeEpoch;
+        return false;
+    }
+    bool ran = false;
+    for (TurnSkipper skipper; !cpu.irqPending && !cpu.inDelaySlot && cpu.cycles < deadline;
+         skipper.Turn(cpu, deadline)) {
+        const uint8_t* const memory = RamUnder(state, cpu);
+        const Block* const block = memory ? Find(memory) : nullptr;
+        if (!block) {
+            count = 0;  // It waits no longer.
+            break;
+        }
+        cpu.InterpretBlock(block->code.data(), block->size);
+        ++state.counters.loopCacheRuns;
+        ran = true;
+    }
+    return ran;
+}
+
+}  // namespace trevask

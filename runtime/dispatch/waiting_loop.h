@@ -1,0 +1,44 @@
+// A loop in which a processor waits keeps running when the memory under it is overwritten, as it
+// would from the processor's cache.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "runtime/dispatch/block_rules.h"
+
+namespace trevask {
+namespace machine {
+struct SH2;
+}  // namespace machine
+struct DispatcherState;
+
+// Its blocks are those at which the processor was seen to stop while it waited. Nothing here may
+// depend on what is translated: two players need the same from it.
+class WaitingLoop {
+  public:
+    // Where the processor stops for the scheduler, which has been told whether it waits.
+    void Look(DispatcherState& state, const machine::SH2& cpu);
+    // Before the processor runs. As long as it stays in a loop that was overwritten, it runs here.
+    // True when it has.
+    bool RunOverwritten(DispatcherState& state, machine::SH2& cpu, uint64_t deadline);
+
+    bool Empty() const { return count == 0; }
+
+  private:
+    struct Block {
+        const uint8_t* memory;
+        uint32_t size;
+        std::array<uint8_t, 2 * kLongestBlock> code;
+
+        bool IsUnchanged() const;
+    };
+
+    const Block* Find(const uint8_t* memory) const;
+
+    std::array<Block, 4> blocks = {};
+    uint32_t count = 0;
+    uint64_t epoch = 0;  // Of machine::g_codeEpoch, when they were last known to be unchanged.
+};
+
+}  // namespace trevask
