@@ -4,6 +4,9 @@
 
 enum { ON = 0x80C3 };  // 704 dots in 448 lines, a half of them in each frame.
 
+// 704 dots in a line want the faster clock, or a second has only 56 frames.
+static void UseFastClock(void) { ((void (*)(u32)) * (u32*)0x06000320)(1); }
+
 void StartScreen(void) {
     static const struct Setting kSettings[] = {
         {RAMCTL, 0x110C},                    // The hills have a bank of their own.
@@ -12,6 +15,7 @@ void StartScreen(void) {
         {MPABN2, 0x0000}, {MPCDN2, 0x0000}, {PRISA, 0x0505},
         {PRINB, 0x0007},  {BGON, 0x0014},   SETTINGS_END,
     };
+    UseFastClock();
     VDP2(TVMD) = 0;
     ClearLayers();
     Set(kSettings);
