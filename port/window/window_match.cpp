@@ -80,6 +80,7 @@ bool WindowLoop::PlayMatchFrame() {
 }
 
 uint16_t WindowLoop::MatchPad() const {
+    if (port.menu.menu.open) return 0;
     if (port.options.moviePath.empty()) return port.pads[0] | port.pads[1];
     const uint32_t words = port.MoviePads(port.frameCounter);
     return static_cast<uint16_t>(online->settings.host ? words : words >> 16);
