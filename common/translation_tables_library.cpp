@@ -153,6 +153,13 @@ constexpr Translation kRows[] = {
     {"As the games are in the Library, or shuffled, anew each time round.",
      "Como os jogos estão na biblioteca, ou embaralhados de novo a cada rodada.",
      "Como están los juegos en la biblioteca, o barajados de nuevo en cada ronda."},
+    {"As the games are in the sidebar (drag them there to change it), or shuffled, anew each time "
+     "round.",
+     "Como os jogos estão na barra lateral (arraste-os ali para mudá-la), ou embaralhados, de "
+     "novo a cada rodada.",
+     "Como están los juegos en la barra lateral (arrástralos allí para cambiarlo), o barajados, "
+     "de nuevo en cada vuelta."},
+    {"As in the sidebar", "Como na barra lateral", "Como en la barra lateral"},
     {"As in the Library", "Como na biblioteca", "Como en la biblioteca"},
     {"Shuffled", "Embaralhada", "Barajado"},
     {"None of your games has it yet: choose the ROM set of a game that does on the Games page.",

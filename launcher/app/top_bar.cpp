@@ -59,7 +59,8 @@ float DrawShoulder(const char* name, float x, float top) {
 float DrawTab(App& app, int place, ImVec2 corner) {
     const ui::Palette& look = ui::palette();
     const char* const title = app.page(place).title();
-    const bool selected = place == app.page_index;
+    // The games' own pages belong to the library, which is the first.
+    const bool selected = place == (app.page_index < app.fixed_pages() ? app.page_index : 0);
     const Font font = selected ? Font::Semibold : Font::Regular;
     const ImVec2 text = ui::text_size(title, font, 15);
     const ImVec2 size(text.x + px(32), px(kTopBarHeight));

@@ -73,7 +73,7 @@ size_t LibraryPage::shown_of(size_t game) const {
 
 bool LibraryPage::go_back() {
     if (tile_focused) return false;
-    return tile_wanted = true;
+    return app.library->tile_wanted = true;
 }
 
 void LibraryPage::draw(float width) {
@@ -103,7 +103,7 @@ void LibraryPage::draw(float width) {
         return ui::text("No game matches. Clear the search or the filters above.", Font::Regular,
                         14, ui::palette().muted, width);
     }
-    if (std::ranges::count(tiles, selection) == 0) selection = tiles.front();
+    if (std::ranges::count(tiles, library.selection) == 0) library.selection = tiles.front();
 
     const ImVec2 corner = ImGui::GetCursorScreenPos();
     const float height = std::max(ImGui::GetContentRegionAvail().y - px(8), px(160));
@@ -111,9 +111,9 @@ void LibraryPage::draw(float width) {
     const auto drawPane = [&] {
         ImGui::GetWindowDrawList()->AddRectFilled(side.Min, side.Max, ui::palette().panel, px(14));
         Child("##pane", side, [&] {
-            const size_t shown = shown_of(selection);
+            const size_t shown = shown_of(library.selection);
             const size_t chosen = pane.draw(shown, side.GetWidth());
-            if (chosen != shown) selection = chosen;
+            if (chosen != shown) library.selection = chosen;
         });
     };
     const bool above = side.Max.y < grid.Min.y;
@@ -143,13 +143,14 @@ void LibraryPage::draw_grid(const Games& tiles) {
         const ImVec2 corner = origin + place * (tile + ImVec2(gap, gap));
         draw_tile_at(tiles[static_cast<size_t>(i)], {corner, corner + tile}, picture);
     }
-    tile_wanted = false;
+    app.library->tile_wanted = false;
     const auto rows = static_cast<float>((count + columns - 1) / columns);
     ImGui::SetCursorScreenPos(origin + ImVec2(0, rows * (tile.y + gap)));
     ImGui::Dummy({1, px(8)});
 }
 
 void LibraryPage::draw_tile_at(size_t game, const ImRect& box, float picture_height) {
+    size_t& selection = app.library->selection;
     ImGui::PushID(static_cast<int>(game));
     const ImGuiID id = ImGui::GetID("##tile");
     ImGui::SetCursorScreenPos(box.Min);
@@ -157,7 +158,7 @@ void LibraryPage::draw_tile_at(size_t game, const ImRect& box, float picture_hei
     const ui::Press press = ui::press_item(box, id);
     ImGui::PopItemFlag();
     const bool seen = ImGui::IsItemVisible();
-    if (tile_wanted && game == selection) {
+    if (app.library->tile_wanted && game == selection) {
         ui::focus_item();
         ImGui::ScrollToItem();
     }

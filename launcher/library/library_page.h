@@ -28,8 +28,6 @@ class LibraryPage : public Page {
     FilterDrawer drawer;
     GamePane pane;
 
-    size_t selection = 0;
-    bool tile_wanted = false;   // The tile that is chosen is to take the focus.
     bool tile_focused = false;  // Some tile has it.
     bool waiting = true;        // Until the games' files have been checked for the first time.
 };

@@ -37,17 +37,14 @@ float WidthOf(const std::vector<std::string>& keys) {
 }
 
 void DrawControls(const MultiMode& mode, ui::Card& card) {
-    constexpr float kStrip = 230;
     for (const MultiControl& control : mode.controls) {
-        card.row(
-            {.title = control.title, .text = control.text, .width = kStrip, .height = 24}, [&] {
-                const float left = ImGui::GetCursorPosX();
-                ImGui::SetCursorPosX(left + std::max(px(kStrip) - WidthOf(control.keys), 0.0f));
-                for (const std::string& key : control.keys) {
-                    ui::keycap(key.c_str());
-                    ImGui::SameLine(0, px(8));
-                }
-            });
+        const float width = WidthOf(control.keys) / ui::scale();
+        card.row({.title = control.title, .text = control.text, .width = width, .height = 24}, [&] {
+            for (const std::string& key : control.keys) {
+                ui::keycap(key.c_str());
+                ImGui::SameLine(0, px(8));
+            }
+        });
     }
 }
 
@@ -132,13 +129,18 @@ void MultiPage::draw_options(const MultiMode& mode, float width) {
         });
         ImGui::PopID();
     }
+    const bool sidebar = app.description.layout == Description::Layout::Sidebar;
     card.row(
         {.title = "Order of the games",
-         .text = "As the games are in the Library, or shuffled, anew each time round.",
+         .text = sidebar ? "As the games are in the sidebar (drag them there to change it), or "
+                           "shuffled, anew each time round."
+                         : "As the games are in the Library, or shuffled, anew each time round.",
          .width = kChoice},
         [&] {
             int shuffled = mode_shuffled(app.ini, mode);
-            if (!ui::dropdown("##order", {"As in the Library", "Shuffled"}, shuffled, kChoice)) {
+            if (!ui::dropdown("##order",
+                              {sidebar ? "As in the sidebar" : "As in the Library", "Shuffled"},
+                              shuffled, kChoice)) {
                 return;
             }
             change_setting(app.ini, mode_section(mode), "order", std::to_string(shuffled));

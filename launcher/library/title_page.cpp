@@ -13,6 +13,7 @@
 #include "launcher/pages/play_cards.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/card.h"
+#include "launcher/ui/focus.h"
 #include "launcher/ui/text.h"
 
 namespace launcher {
@@ -38,6 +39,11 @@ const char* TitlePage::title() const { return app.slots[app.game_shown()]->targe
 
 bool TitlePage::go_back() {
     if (app.description.layout != Description::Layout::TopBar) return false;
+    Library& library = *app.library;
+    const size_t game = app.game_shown(), base = library.list.mod_base(game);
+    const bool folded = base != GameList::kNone && library.tiles.fold_versions();
+    library.selection = folded ? base : game;
+    library.tile_wanted = ui::focus_shown();
     app.page_index = 0;
     return true;
 }

@@ -33,6 +33,25 @@ TEST_F(LibraryPageTest, AGamepadAloneStarsAGamePicksItsVersionAndStartsIt) {
     EXPECT_EQ(Arguments("harbor"), "(no file)");
 }
 
+TEST_F(LibraryPageTest, AGamepadGoesToAGamesPageAndBackToItsTile) {
+    // In the pane of the second tile, from Play past the switches to the button under them.
+    const std::string there = "      DDRA DDDDDDA ";
+    std::string page;
+    size_t selection = 0;
+    const auto look = [&](App& app) {
+        page = app.page(app.page_index).title();
+        selection = app.library->selection;
+    };
+    Play(there, look);
+    EXPECT_EQ(page, "Night Harbor 2");
+    Play(there + "B ", look);
+    EXPECT_EQ(page, "Games");
+    EXPECT_EQ(selection, 2u);
+    // The tile has the focus again: that leads to Play.
+    Play(there + "B A A ", look);
+    EXPECT_NE(Arguments("harbor2"), "(no file)");
+}
+
 TEST_F(LibraryPageTest, TheMouseChoosesATileFirstAndStartsItThen) {
     const std::string ready = "      ", first = "@100,250;( ) ", second = "@400,250;( ) ";
     Play(ready + second);
