@@ -5,7 +5,10 @@
 #include <SDL3/SDL_timer.h>
 #include <SDL3/SDL_video.h>
 #include <algorithm>
+#include <filesystem>
 #include <future>
+#include <map>
+#include <thread>
 #include <utility>
 
 #include "common/png.h"
@@ -34,15 +37,22 @@ void SetWindowIcon(SDL_Window* window, std::span<const uint8_t> png) {
     SDL_DestroySurface(icon);
 }
 
-// Of all games at once.
+// Of all programs at once. Many games may share one.
 void ReadFeatures(std::vector<std::unique_ptr<App::Slot>>& slots) {
-    std::vector<std::future<std::string>> lists;
+    std::map<std::filesystem::path, std::shared_future<std::string>> lists;
     for (const auto& slot : slots) {
-        lists.push_back(std::async(std::launch::async, [program = slot->program()] {
-            return launcher::GameProcess::output_of(program, {"--list-features"});
-        }));
+        const std::filesystem::path program = slot->program();
+        if (lists.contains(program)) continue;
+        lists[program] = std::async(std::launch::async, [program] {
+                             return launcher::GameProcess::output_of(program, {"--list-features"});
+                         }).share();
     }
-    for (size_t i = 0; i < slots.size(); ++i) slots[i]->take_features(lists[i].get());
+    for (const auto& slot : slots) slot->take_features(lists[slot->program()].get());
+}
+
+// Checks that run at once as the launcher opens.
+int ChecksAtOnce() {
+    return std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 2, 8);
 }
 
 // The first start that knows a game chooses its preset, if nobody has yet.
@@ -72,6 +82,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
     : window(window),
       description(*targets.front().description),
       ini(launcher::home_folder() / "launcher.ini"),
+      checks_at_start(ChecksAtOnce()),
       chooser(*this),
       sidebar(*this) {
     SetWindowIcon(window, description.picture);
@@ -88,7 +99,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
         ChoosePreset(ini, *slot);
         slot->disc.on_checked = slot->process.on_end = launcher::wake_window;
         const std::string file = launcher::game_file(ini, slot->target);
-        if (!file.empty()) slot->disc.take(file);
+        if (!file.empty()) slot->disc.take(file, &checks_at_start);
     }
     if (collection != nullptr) library = std::make_unique<launcher::Library>(*this, *collection);
     pages = launcher::make_pages(*this);

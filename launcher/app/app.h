@@ -53,6 +53,7 @@ class App : public launcher::Pages {
     SDL_Window* const window;
     const launcher::Description& description;  // Of the first game.
     ostrel::Ini ini;                           // The launcher's own, for all games.
+    launcher::GameFile::Turns checks_at_start;
     std::vector<std::unique_ptr<Slot>> slots;
     std::unique_ptr<launcher::Library> library;  // Null without a collection.
     launcher::Navigation navigation;

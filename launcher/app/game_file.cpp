@@ -5,10 +5,15 @@
 namespace launcher {
 
 GameFile::~GameFile() {
+    {
+        // Nobody waits for what hasn't begun.
+        const std::lock_guard guard(lock);
+        wanted.clear();
+    }
     if (thread.joinable()) thread.join();
 }
 
-void GameFile::take(const std::string& path) {
+void GameFile::take(const std::string& path, Turns* turns) {
     file = path;
     {
         const std::lock_guard guard(lock);
@@ -16,7 +21,7 @@ void GameFile::take(const std::string& path) {
         if (std::exchange(running, true)) return;
     }
     if (thread.joinable()) thread.join();
-    thread = std::thread(&GameFile::run, this);
+    thread = std::thread(&GameFile::run, this, turns);
 }
 
 bool GameFile::clear() {
@@ -27,7 +32,8 @@ bool GameFile::clear() {
     return true;
 }
 
-void GameFile::run() {
+void GameFile::run(Turns* turns) {
+    if (turns != nullptr) turns->acquire();
     std::unique_lock guard(lock);
     while (!wanted.empty()) {
         const std::string path = std::exchange(wanted, "");
@@ -38,6 +44,7 @@ void GameFile::run() {
     }
     running = false;
     guard.unlock();
+    if (turns != nullptr) turns->release();
     on_checked();
 }
 

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <mutex>
+#include <semaphore>
 #include <string>
 #include <thread>
 
@@ -17,8 +18,10 @@ class GameFile {
     explicit GameFile(Check check) : check(check) {}
     ~GameFile();
 
+    // Where many files are to be checked, each waits for its turn.
+    using Turns = std::counting_semaphore<>;
     // Of several files that come while one is checked, the last one counts.
-    void take(const std::string& path);
+    void take(const std::string& path, Turns* turns = nullptr);
     // False while a check runs: then nothing changes.
     bool clear();
 
@@ -32,7 +35,7 @@ class GameFile {
     std::function<void()> on_checked = [] {};
 
   private:
-    void run();
+    void run(Turns* turns);
 
     const Check check;
     std::string file;
