@@ -175,12 +175,22 @@ bool App::consume(const SDL_Event& event) {
         launcher::map_unknown_controller(event.jdevice.which);
     }
     if (!dropped.consume(event)) return false;
-    const std::optional<std::string> file = dropped.take(description.file_filter.pattern);
-    if (file && description.takes_file) {
-        use_game_file(0, *file);
-        page_index = place_of(PageKind::Game);
-    }
+    const launcher::Description& shown = slots[game_shown()]->description();
+    const std::optional<std::string> file = dropped.take(shown.file_filter.pattern);
+    if (file && shown.takes_file) take_dropped(*file);
     return true;
+}
+
+void App::take_dropped(const std::string& file) {
+    if (library != nullptr && page(page_index).kind() == PageKind::Title) {
+        return use_game_file(game_shown(), file);
+    }
+    if (library != nullptr) {
+        library->look_in(file);
+    } else {
+        use_game_file(0, file);
+    }
+    page_index = place_of(library != nullptr ? PageKind::Library : PageKind::Game);
 }
 
 void App::minimized() {

@@ -103,6 +103,8 @@ class App : public launcher::Pages {
   private:
     const launcher::GameRow* row_at(int place) const;
     void settle(Slot& slot);
+    // The file is the game's whose page is shown, or else that of any game that takes it.
+    void take_dropped(const std::string& file);
     void draw_page(ImVec2 size);
 
     std::vector<std::unique_ptr<launcher::Page>> pages;

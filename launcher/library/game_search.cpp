@@ -12,10 +12,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// In a fixed order, whatever the disc's is.
+// In a fixed order, whatever the disc's is. A file stands for itself.
 std::vector<fs::path> FilesBelow(const fs::path& folder, const std::atomic<bool>& stopped) {
     std::vector<fs::path> files;
     std::error_code error;
+    if (fs::is_regular_file(folder, error)) return {folder};
     fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied,
                                            error);
     while (!error && entry != fs::recursive_directory_iterator() && !stopped) {

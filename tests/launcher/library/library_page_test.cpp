@@ -61,6 +61,44 @@ TEST_F(LibraryPageTest, TheMouseChoosesATileFirstAndStartsItThen) {
     EXPECT_EQ(Arguments("harbor"), "(no file)");
 }
 
+TEST_F(LibraryPageTest, OneOfTheGamesStartsAsTheLauncherOpens) {
+    interactive = true;
+    const std::pair<const char*, const char*> cases[] = {
+        {"harbor-turbo", "harbor-turbo"}, {"*favorite", "harbor2"}, {"1", ""}, {"kites", ""}};
+    for (const auto& [choice, started] : cases) {
+        Write(home / "launcher.ini", sample.Settings() + "[launcher]\nstart_game=" + choice +
+                                         "\n[games]\nfavorites=harbor2 orchard\n");
+        Play("      ");
+        for (const launcher::Target& game : targets) {
+            const bool ran = Arguments(game.id.c_str()) != "(no file)";
+            EXPECT_EQ(ran, game.id == started) << choice << ": " << game.id;
+            std::filesystem::remove(game.folder / "arguments");
+        }
+    }
+}
+
+TEST_F(LibraryPageTest, ADroppedFileIsThatOfTheGameShownOrOfOneWithoutAFile) {
+    Write(users / "new.rom", "");
+    const std::string file = users / "new.rom";
+    const auto drop = [&file] {
+        for (const Uint32 type :
+             {SDL_EVENT_DROP_BEGIN, SDL_EVENT_DROP_FILE, SDL_EVENT_DROP_COMPLETE}) {
+            SDL_Event event = {.type = type};
+            if (type == SDL_EVENT_DROP_FILE) event.drop.data = file.c_str();
+            SDL_PushEvent(&event);
+        }
+    };
+    int frame = 0;
+    Play("        ", [&](App& app) {
+        if (++frame == 20) drop();
+        if (frame == 40) app.set_page("harbor2");
+        if (frame == 42) drop();
+    });
+    EXPECT_EQ(Setting("game.kites", "rom"), file);
+    EXPECT_EQ(Setting("game.harbor", "rom"), "/roms/harbor.rom");
+    EXPECT_EQ(Setting("game.harbor2", "rom"), file);
+}
+
 TEST_F(LibraryPageTest, FindsTheGamesInAFolder) {
     Write(home / "launcher.ini", "");
     std::filesystem::create_directories(users / "roms/deep");
