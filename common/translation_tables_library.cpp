@@ -6,6 +6,7 @@ namespace {
 constexpr Translation kRows[] = {
     {"Games", "Jogos", "Juegos"},
     {"ONLINE", "ONLINE", "EN LÍNEA"},
+    {"Features", "Recursos", "Funciones"},
     {"Loading games…", "Carregando os jogos…", "Cargando los juegos…"},
     {"No game matches. Clear the search or the filters above.",
      "Nenhum jogo corresponde. Limpe a busca ou os filtros acima.",

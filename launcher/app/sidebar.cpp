@@ -68,9 +68,13 @@ void Sidebar::draw_title(float width) const {
 }
 
 void Sidebar::draw_pages(float width) {
+    // A game without a row of its own is known to the library, which is the first page.
+    const int row = app.page_index - app.fixed_pages();
+    const bool unlisted = row >= 0 && !app.library->rows.all()[static_cast<size_t>(row)].listed;
+    const int shown = unlisted ? 0 : app.page_index;
     for (int i = 0; i < app.fixed_pages(); ++i) {
         ImGui::PushID(i);
-        const bool selected = i == app.page_index;
+        const bool selected = i == shown;
         if (ui::nav_item(app.page(i).title(), selected, width / ui::scale())) app.page_index = i;
         if (selected && std::exchange(app.navigation.focus_tab, false)) ui::focus_item();
         ImGui::PopID();

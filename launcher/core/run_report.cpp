@@ -96,15 +96,23 @@ std::string HideAddresses(std::string_view text) {
     return hidden;
 }
 
+// Without what some systems don't take in names.
+std::string FileName(std::string title) {
+    constexpr std::string_view kRefused = "/\\:*?\"<>|";
+    std::ranges::replace_if(
+        title, [=](char letter) { return kRefused.find(letter) != kRefused.npos; }, '-');
+    return title;
+}
+
 }  // namespace
 
-std::string log_about(const std::string& language) {
+std::string log_about(const std::string& language, const std::string& game) {
     const std::string version = host().system_version();
     const int gigabytes = (SDL_GetSystemRAM() + 512) / 1024;
-    return ostrel::Format("Korvane %s\n%s%s%s, %s, %d cores, %d GB\nLanguage: %s\n",
-                          ostrel::kVersion, SDL_GetPlatform(), version.empty() ? "" : " ",
-                          version.c_str(), kProcessor, SDL_GetNumLogicalCPUCores(), gigabytes,
-                          language.c_str());
+    return ostrel::Format("Korvane %s%s%s\n%s%s%s, %s, %d cores, %d GB\nLanguage: %s\n",
+                          ostrel::kVersion, game.empty() ? "" : " - ", game.c_str(),
+                          SDL_GetPlatform(), version.empty() ? "" : " ", version.c_str(),
+                          kProcessor, SDL_GetNumLogicalCPUCores(), gigabytes, language.c_str());
 }
 
 std::string log_text(const std::string& about, const fs::path& game_folder,
@@ -131,7 +139,8 @@ std::string log_text(const std::string& about, const fs::path& game_folder,
     return hide_home(HideAddresses(text));
 }
 
-fs::path save_report(const std::string& text, const fs::path& game_folder, fs::path& folder) {
+fs::path save_report(const std::string& text, const fs::path& game_folder, fs::path& folder,
+                     const std::string& game) {
     folder = game_folder / "logs";
     std::error_code ignored;
     for (const SDL_Folder kind : {SDL_FOLDER_DOWNLOADS, SDL_FOLDER_DESKTOP}) {
@@ -140,8 +149,8 @@ fs::path save_report(const std::string& text, const fs::path& game_folder, fs::p
         folder = plain_folder(known);
         break;
     }
-    const fs::path file =
-        folder / ("Korvane log " + TimeText("%Y-%m-%d %H%M", std::time(nullptr)) + ".txt");
+    const fs::path file = folder / ((game.empty() ? "Korvane" : FileName(game)) + " log " +
+                                    TimeText("%Y-%m-%d %H%M", std::time(nullptr)) + ".txt");
     return fs::is_directory(folder, ignored) && ostrel::ReplaceFile(file, text) ? file : "";
 }
 

@@ -103,11 +103,15 @@ void FilesCards::log_card(const Slot& game, float width) {
          width);
 }
 
+std::string FilesCards::name_of(const Slot& game) const {
+    return app.library != nullptr ? game.target.title : "";
+}
+
 void FilesCards::copy(const Slot& game) {
     constexpr int kLines = 150;  // Of each log.
     copied = &game;
     const std::string text =
-        log_text(log_about(chosen_language(app.ini)), game.target.folder, kLines);
+        log_text(log_about(chosen_language(app.ini), name_of(game)), game.target.folder, kLines);
     status = SDL_SetClipboardText(text.c_str())
                  ? Tr("Copied. Paste it in your message.")
                  : Tr("It couldn't be copied. Save it as a file instead.");
@@ -115,10 +119,10 @@ void FilesCards::copy(const Slot& game) {
 
 void FilesCards::save(const Slot& game) {
     copied = &game;
-    const std::string text =
-        log_text(log_about(chosen_language(app.ini)), game.target.folder, std::nullopt);
+    const std::string text = log_text(log_about(chosen_language(app.ini), name_of(game)),
+                                      game.target.folder, std::nullopt);
     std::filesystem::path folder;
-    const std::filesystem::path file = save_report(text, game.target.folder, folder);
+    const std::filesystem::path file = save_report(text, game.target.folder, folder, name_of(game));
     if (file.empty()) {
         status = TrFormat("It couldn't be saved in {}.", {folder.string()});
         return;

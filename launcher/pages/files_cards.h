@@ -22,6 +22,8 @@ class FilesCards {
     void folder_card(const char* heading, const std::filesystem::path& folder, bool portable,
                      float width) const;
     void log_card(const Slot& game, float width);
+    // Where there are several.
+    std::string name_of(const Slot& game) const;
     void copy(const Slot& game);
     void save(const Slot& game);
 

@@ -75,6 +75,10 @@ TEST_F(LogReport, SaysWhereItCouldNotBeSaved) {
     const std::filesystem::path file = launcher::save_report("text", home, tried);
     EXPECT_EQ(home / "logs", file.parent_path());
     EXPECT_EQ("text", Read(file));
+    // Of several games each has a file, whatever its title.
+    const std::filesystem::path other = launcher::save_report("text", home, tried, "Rise/Fall: 2");
+    EXPECT_EQ(home / "logs", other.parent_path());
+    EXPECT_TRUE(other.filename().string().starts_with("Rise-Fall- 2 log ")) << other;
 }
 
 }  // namespace
