@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <utility>
 
 namespace port {
 
@@ -78,7 +79,9 @@ bool TouchEditor::Finger(const SDL_TouchFingerEvent& event, SDL_FPoint at) {
         case SDL_EVENT_FINGER_MOTION: Drag(event.fingerID, at); return true;
         default:
             fingers.erase(event.fingerID);
-            if (event.fingerID == dragFinger) dragging = false;
+            if (event.fingerID == dragFinger && std::exchange(dragging, false)) {
+                layout.Remember(selected);
+            }
             pinchDistance = 0;
             return true;
     }

@@ -168,7 +168,8 @@ void TouchLayout::KeepInside(TouchControl& control) const {
     control.y = within(control.y, static_cast<float>(height));
 }
 
-void TouchLayout::Remember(const TouchControl& control) {
+void TouchLayout::Remember(int index) {
+    const TouchControl& control = At(index);
     if (width <= 0 || height <= 0 || control.baseRadius <= 0) return;
     Places()[control.id] = {control.x / static_cast<float>(width),
                             control.y / static_cast<float>(height),
@@ -180,7 +181,7 @@ void TouchLayout::Move(int index, float x, float y) {
     control.x = x;
     control.y = y;
     KeepInside(control);
-    Remember(control);
+    Remember(index);
 }
 
 void TouchLayout::Resize(int index, float radius) {
@@ -188,7 +189,7 @@ void TouchLayout::Resize(int index, float radius) {
     control.radius =
         std::clamp(radius, kSmallest * control.baseRadius, kLargest * control.baseRadius);
     KeepInside(control);
-    Remember(control);
+    Remember(index);
 }
 
 void TouchLayout::SetOpacity(float value) { opacity = std::clamp(value, kFaintest, 1.0f); }

@@ -50,6 +50,8 @@ class TouchLayout {
     static float Nearness(const TouchControl& control, float x, float y, float reach);
     bool StickTakes(float x, float y) const;
 
+    // From now on it stands there in each window of this orientation.
+    void Remember(int index);
     // Both keep the control inside the window, and remember its place.
     void Move(int index, float x, float y);
     void Resize(int index, float radius);
@@ -78,7 +80,6 @@ class TouchLayout {
     void PlaceFightingButtons(float band);
     void PlaceRemembered(TouchControl& control);
     void KeepInside(TouchControl& control) const;
-    void Remember(const TouchControl& control);
     void ReadLine(std::string_view line, int& section);
 
     float gameX = 0, gameWidth = 0;
