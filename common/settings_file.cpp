@@ -1,7 +1,10 @@
 #include "common/settings_file.h"
 
+#include <chrono>
+#include <memory>
 #include <optional>
 #include <system_error>
+#include <thread>
 #include <utility>
 
 #include "common/files.h"
@@ -82,6 +85,21 @@ bool Ini::save() const {
     std::string text;
     for (const std::string& line : lines) text += line + '\n';
     return ReplaceFile(path, text);
+}
+
+bool Ini::change(const std::function<void(Ini&)>& changes) {
+    using std::chrono::steady_clock;
+    // Whoever takes longer is stuck, and waited for no more.
+    const auto patience = steady_clock::now() + std::chrono::milliseconds(500);
+    std::error_code ignored;
+    const std::filesystem::path folder = std::filesystem::absolute(path, ignored).parent_path();
+    std::shared_ptr<FileLock> turn;
+    while ((turn = FileLock::Take(folder)) == nullptr && steady_clock::now() < patience) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    load();
+    changes(*this);
+    return save();
 }
 
 std::string Ini::get(std::string_view section, std::string_view key) const {

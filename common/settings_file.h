@@ -3,6 +3,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -22,6 +23,9 @@ class Ini {
     void load();
     // Creates the folders that are missing. False when the file is as it was.
     bool save() const;
+    // Reads the file anew, changes it and saves it. The game and the launcher take turns at that,
+    // so that neither undoes what the other changed. False when the file is as it was.
+    bool change(const std::function<void(Ini&)>& changes);
 
     // Empty when there is no such key.
     std::string get(std::string_view section, std::string_view key) const;

@@ -42,15 +42,13 @@ void SettingsWriter::Run() {
 }
 
 void SettingsWriter::Save(const std::vector<Entry>& entries) {
-    std::map<std::string, ostrel::Ini> files;
-    for (const auto& [path, change] : entries) {
-        const auto [file, isNew] = files.try_emplace(path, path);
-        if (isNew) file->second.load();
-        change(file->second);
-    }
-    for (const auto& [path, settings] : files) {
-        if (settings.save()) continue;
-        std::fprintf(stderr, "trevask: cannot save the settings in %s\n", path.c_str());
+    std::map<std::string, std::vector<Change>> files;
+    for (const auto& [path, change] : entries) files[path].push_back(change);
+    for (const auto& [path, changes] : files) {
+        const bool saved = ostrel::Ini(path).change([&changes](ostrel::Ini& settings) {
+            for (const Change& change : changes) change(settings);
+        });
+        if (!saved) std::fprintf(stderr, "trevask: cannot save the settings in %s\n", path.c_str());
     }
 }
 

@@ -11,9 +11,7 @@ bool change_settings(ostrel::Ini& settings, const std::function<void(ostrel::Ini
         return true;
     }
     ostrel::Ini fresh(settings.path);
-    fresh.load();
-    change(fresh);
-    if (fresh.save()) {
+    if (fresh.change(change)) {
         settings = std::move(fresh);
         return true;
     }

@@ -45,20 +45,37 @@ void RemoveOldStoppedLogs(const fs::path& logs) {
     for (size_t i = 0; i + kStoppedLogs < stopped.size(); ++i) fs::remove(stopped[i], error);
 }
 
+// Its beginning and its end, where everything that counts stands: a log may hold gigabytes.
+std::string EndsOf(const fs::path& log) {
+    constexpr std::streamoff kMost = 1 << 20;
+    std::ifstream file(log, std::ios::binary | std::ios::ate);
+    const std::streamoff size = file.tellg();
+    std::string text;
+    for (const auto& [from, to] : {std::pair<std::streamoff, std::streamoff>(0, kMost),
+                                   {std::max(size - kMost, kMost), size}}) {
+        if (!file || from >= size) break;
+        std::string part(static_cast<size_t>(std::min(to, size) - from), '\0');
+        file.seekg(from);
+        file.read(part.data(), static_cast<std::streamsize>(part.size()));
+        text += part + '\n';
+    }
+    return text;
+}
+
 // The game names its reason in a line of its own; that the computer can't draw is SDL's to say.
 // Where the game drew in software instead, it stopped for something else.
 std::string StopReason(const fs::path& log) {
     constexpr std::string_view kReason = "ostrel stop: ";
     std::string reason;
-    std::ifstream file(log);
-    for (std::string line; std::getline(file, line);) {
+    const std::string text = EndsOf(log);
+    for (const std::string_view line : ostrel::Lines(text)) {
         if (line.find("No supported SDL_GPU backend found") != std::string::npos &&
             line.find("drawing in software") == std::string::npos) {
             return std::string(kNoGpuDriver);
         }
         const size_t start = line.find(kReason);
         if (start == std::string::npos) continue;
-        const std::string_view word = std::string_view(line).substr(start + kReason.size());
+        const std::string_view word = line.substr(start + kReason.size());
         reason = ostrel::Trim(word.substr(0, word.find(' ')));
     }
     return reason;
@@ -115,7 +132,10 @@ StoppedRun keep_stopped_log(const fs::path& folder, std::time_t now) {
     const fs::path logs = folder / "logs";
     const fs::path kept = logs / StoppedName(now);
     std::error_code error;
-    fs::copy_file(run_log(folder), kept, fs::copy_options::overwrite_existing, error);
+    fs::remove(kept, error);
+    // Nobody writes to it any more, so a second name will do, where the disk knows such.
+    fs::create_hard_link(run_log(folder), kept, error);
+    if (error) fs::copy_file(run_log(folder), kept, error);
     if (error) return {};
     RemoveOldStoppedLogs(logs);
     return {kept, StopReason(kept)};

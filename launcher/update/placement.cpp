@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <fcntl.h>
 #include <ranges>
+#include <set>
 #include <system_error>
 #include <unistd.h>
 
@@ -20,9 +21,11 @@ namespace fs = std::filesystem;
 using ostrel::i18n::TrFormat;
 
 // What is written down has a line for each file: whether it is new, goes over an old one (which has
-// the line's number among the old copies) or is dropped; then its digest and its path.
+// the line's number among the old copies) or is dropped; then its digest and its path. Before them
+// stand the folders that weren't there, with zeros for a digest.
 constexpr char kPlan[] = "plan";
-constexpr char kNew[] = "make", kOver[] = "over", kDrop[] = "drop";
+constexpr char kFolder[] = "fold", kNew[] = "make", kOver[] = "over", kDrop[] = "drop";
+const std::string kNoDigest(64, '0');
 
 bool IsWhole(const fs::path& path, const std::string& sha256) {
     std::error_code ignored;
@@ -40,11 +43,27 @@ bool Finish(const Placement::File& file) {
     return flushed;
 }
 
+// Those that the files need and that aren't there, each before what it holds.
+std::set<std::string> MissingFolders(const fs::path& root,
+                                     const std::vector<Placement::File>& files) {
+    std::set<std::string> missing;
+    std::error_code ignored;
+    for (const Placement::File& file : files) {
+        for (fs::path path = fs::path(file.path).parent_path(); !path.empty();
+             path = path.parent_path()) {
+            if (!fs::exists(fs::symlink_status(root / path, ignored))) missing.insert(path);
+        }
+    }
+    return missing;
+}
+
 }  // namespace
 
 struct Placement::Step {
     std::string path, sha256;
     bool replaces = false;  // There was a file before.
+
+    bool folder() const { return sha256 == kNoDigest; }
 };
 
 std::string sha256_of_file(const fs::path& path) {
@@ -102,6 +121,10 @@ std::optional<Placement::Failure> Placement::place(const std::vector<File>& file
                                                    const std::vector<Dropped>& dropped) {
     std::vector<Step> steps;
     std::string plan;
+    for (const std::string& path : MissingFolders(root, files)) {
+        steps.push_back({path, kNoDigest});
+        plan += kFolder + (" " + kNoDigest + " " + path + "\n");
+    }
     for (const File& file : files) {
         Step step = {file.path, file.sha256};
         if (!KeepOld(step, steps.size()))
@@ -138,6 +161,11 @@ std::optional<Placement::Failure> Placement::PutBack(const std::vector<Step>& st
         const Step& step = steps[number];
         const fs::path target = root / step.path;
         std::error_code error;
+        if (step.folder()) {
+            // Only if it is empty.
+            if (fs::is_directory(fs::symlink_status(target, error))) fs::remove(target, error);
+            continue;
+        }
         if (step.replaces) {
             // Unless it is the new one, the old one never left, or is back already.
             if (fs::symlink_status(OldCopy(number), error).type() == fs::file_type::not_found ||
@@ -150,9 +178,6 @@ std::optional<Placement::Failure> Placement::PutBack(const std::vector<Step>& st
             continue;
         }
         if (IsWhole(target, step.sha256)) fs::remove(target, error);
-        // Its folders came with it, unless they hold something else.
-        fs::path emptied = target.parent_path();
-        while (emptied != root && fs::remove(emptied, error)) emptied = emptied.parent_path();
     }
     return failure;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <random>
+#include <thread>
 
 #include "common/files.h"
 #include "tests/support/temporary_folder.h"
@@ -117,6 +118,25 @@ TEST(SettingsFile, IsWrittenWithPlainLineEndsAndItsFolders) {
     ini.set("a", "y", "3");
     ASSERT_TRUE(ini.save());
     EXPECT_EQ(ReadTextFile(ini.path), "; \xEF\xBB\n[a]\nx = 1\r\ny=3\n");
+}
+
+TEST(SettingsFile, NothingIsLostWhenTwoChangeItAtOnce) {
+    constexpr int kChanges = 50;
+    const support::TemporaryFolder folder;
+    const auto change = [&](const char* section) {
+        for (int i = 0; i < kChanges; ++i) {
+            EXPECT_TRUE(Ini(folder / "settings.ini").change([&](Ini& settings) {
+                settings.set(section, std::to_string(i), "1");
+            }));
+        }
+    };
+    std::thread other(change, "game");
+    change("launcher");
+    other.join();
+    Ini settings(folder / "settings.ini");
+    settings.load();
+    EXPECT_EQ(settings.entries("game").size(), kChanges);
+    EXPECT_EQ(settings.entries("launcher").size(), kChanges);
 }
 
 // Saving over a file that couldn't be read would cost the player all of it.

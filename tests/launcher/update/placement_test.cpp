@@ -97,19 +97,28 @@ class PlacementTest : public testing::Test {
             Write(root / name, "old");
         }
         Write(root / "saves", "mine");
+        fs::create_directory(root / "data/empty");
     }
 
     Tree Renewed() const {
-        return {{kLauncher, "new"},       {"korvane", "new"}, {"data", ""},
-                {"data/a font", "new"},   {"data/new", ""},   {"data/new/songs", "new"},
-                {"dropped, mine", "old"}, {"saves", "mine"}};
+        return {{kLauncher, "new"},
+                {"korvane", "new"},
+                {"data", ""},
+                {"data/a font", "new"},
+                {"data/new", ""},
+                {"data/new/songs", "new"},
+                {"data/empty", ""},
+                {"data/empty/cover", "new"},
+                {"dropped, mine", "old"},
+                {"saves", "mine"}};
     }
 
     std::optional<Placement::Failure> Renew() const {
         Placement placement(root);
         EXPECT_TRUE(placement.ready());
         std::vector<Placement::File> files;
-        for (const char* name : {"korvane", "data/a font", "data/new/songs", kLauncher}) {
+        for (const char* name :
+             {"korvane", "data/a font", "data/new/songs", "data/empty/cover", kLauncher}) {
             const fs::path from = placement.folder / "new" / name;
             Write(from, "new");
             files.push_back({name, launcher::sha256_of_file(from), from, true});
