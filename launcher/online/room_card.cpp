@@ -42,7 +42,8 @@ void DrawPlayer(const App& app, size_t game, WaitingRoom& room, const RoomPlayer
         flags::draw(SDL_GetRenderer(app.window), player.country, 22);
         ImGui::SetCursorScreenPos(corner + ImVec2(px(44), 0));
         const WaitingRoom::Offer offer = room.offer_for(player, other_release);
-        if (ui::button(offer.cancels ? "Cancel" : "Invite", Kind::Secondary, 130, offer.enabled)) {
+        if (ui::button(offer.cancels ? "Cancel###ask" : "Invite###ask", Kind::Secondary, 130,
+                       offer.enabled)) {
             if (offer.cancels) {
                 room.withdraw();
             } else {
