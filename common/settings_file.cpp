@@ -90,7 +90,7 @@ bool Ini::save() const {
 bool Ini::change(const std::function<void(Ini&)>& changes) {
     using std::chrono::steady_clock;
     // Whoever takes longer is stuck, and waited for no more.
-    const auto patience = steady_clock::now() + std::chrono::milliseconds(500);
+    const auto patience = steady_clock::now() + std::chrono::seconds(2);
     std::error_code ignored;
     const std::filesystem::path folder = std::filesystem::absolute(path, ignored).parent_path();
     std::shared_ptr<FileLock> turn;
