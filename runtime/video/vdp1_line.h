@@ -72,12 +72,16 @@ class LinePainter {
     // gaps that diagonal steps leave between neighbouring lines.
     bool Draw(CoordS32 from, CoordS32 to, int32_t row, Color555 fromShade, Color555 toShade,
               bool extraPixels);
+    // An upright rectangle, of which `from` and `to` end the first line. False, with nothing drawn,
+    // when its lines may differ or leave the window.
+    bool DrawRectangle(CoordS32 from, CoordS32 to, int32_t height, EvenWalk row);
 
   private:
     template <class Pixel>
     void Choose(bool shade);
     void Direct(Line& line, CoordS32 from, CoordS32 to, bool extraPixels) const;
     bool Clip(Line& line) const;
+    bool Fits(CoordS32 from, CoordS32 to) const;
     bool LayOut(CoordS32 from, CoordS32 to, bool extraPixels);
     Stretch Shown(CoordS32 from) const;
     void Paint(const Stretch& stretch, CoordS32 from, int32_t row, Color555 fromShade,
@@ -89,7 +93,7 @@ class LinePainter {
     const Vdp1Clip& clip;
     const Canvas canvas;
     void (*paintLaidOut)(const Canvas&, const Course&, const Stretch&, CoordS32 from,
-                         const Texel* row, const ShadeWalk&);
+                         const Texel* row, Color555 fromShade, Color555 toShade);
     bool (*paintTested)(const Canvas&, const Line&);
     bool shaded;
     bool fastShrink;
