@@ -99,8 +99,6 @@ void WaitingRoom::leave() {
     present = once_more = waits = false;
     room = {};
     checked = 0;
-    // Nobody can answer a player who isn't there.
-    challenge = acceptance = {};
     // An answer on its way would bring the player back: then they leave when it is here.
     if (!checking_in.valid()) links.leave(secret());
 }

@@ -237,6 +237,21 @@ TEST_F(TwoPlayers, ChallengeEachOtherAndMeetSoonAfterAccept) {
     EXPECT_FALSE(ann.room.sent().open() || bob.room.accepted().open());
 }
 
+TEST_F(TwoPlayers, MeetEvenIfOneLooksAtAnotherPageMeanwhile) {
+    Run(4000);
+    ASSERT_TRUE(ann.Invite());
+    Run(4000, [&] { return !bob.room.invitations().empty(); });
+    ASSERT_TRUE(bob.Accept());
+    Run(100);
+    bob.on_page = false;
+    Run(5000);
+    EXPECT_TRUE(ann.game && !bob.game);
+    bob.on_page = true;
+    Run(2000);
+    ASSERT_TRUE(bob.game);
+    EXPECT_EQ(bob.game->join, ann.code);
+}
+
 TEST_F(TwoPlayers, HearHowAChallengeEnded) {
     Run(4000);
     const auto challenge = [&] {
