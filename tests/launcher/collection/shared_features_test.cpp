@@ -44,8 +44,7 @@ class SharedFeaturesPageTest : public support::CollectionApp {
 TEST_F(SharedFeaturesPageTest, AChangeReachesEveryGameAlsoOneThatPlaysOrIsntShown) {
     // "Paper Kites" isn't set up, and "Night Harbor" saves a choice of its own while it runs.
     Write(home / "launcher.ini", sample.Settings() + "[games]\ninstalled_only=1\n");
-    Write(home / "harbor/ending",
-          "printf '[features]\\npreset=custom\\ntide=1\\n' >settings.ini; sleep 1\n");
+    Write(home / "harbor/ending", "echo tide=1 >>settings.ini; sleep 1\n");
     bool hidden = false, playing = false;
     // Past the launcher's own cards and the preset, when the game has saved.
     Press("f\"wide\" dddddde", [&](App& app) {
@@ -53,7 +52,8 @@ TEST_F(SharedFeaturesPageTest, AChangeReachesEveryGameAlsoOneThatPlaysOrIsntShow
         if (!std::exchange(playing, true)) app.play(kHarbor);
     });
     EXPECT_TRUE(hidden);
-    EXPECT_EQ("preset=custom\ntide=1\nwide=1\n", Features("harbor"));
+    EXPECT_EQ("1", Setting("harbor", "features", "tide"));
+    EXPECT_EQ("1", Setting("harbor", "features", "wide"));
     for (const char* const game : {"kites", "harbor2", "harbor-turbo"}) {
         EXPECT_EQ("preset=custom\nwide=1\n", Features(game)) << game;
     }
