@@ -112,16 +112,12 @@ void GameControls::set_own_layout(size_t game, bool on) {
     const BindTable& shared = table(kEveryGame);
     kept = bindings(kEveryGame);
     ostrel::Ini& settings = app.slots[game]->settings;
-    const ostrel::Ini before = settings;
-    const bool written = change_settings(settings, [&](ostrel::Ini& fresh) {
+    const bool written = change_settings_or_keep(settings, [&](ostrel::Ini& fresh) {
         // The inputs that the game doesn't have itself play nothing in it.
         ostrel::WriteBindings(fresh, shared, on ? Bindings() : kept);
         if (on) ostrel::WriteBindings(fresh, table(game), TakenOver(table(game), shared, kept));
     });
-    if (!written) {
-        settings = before;
-        return;
-    }
+    if (!written) return;
     own[game] = on;
     change_setting(app.ini, kSection, app.slots[game]->target.id, on ? kOwn : "");
 }

@@ -20,6 +20,14 @@ bool change_settings(ostrel::Ini& settings, const std::function<void(ostrel::Ini
     return false;
 }
 
+bool change_settings_or_keep(ostrel::Ini& settings,
+                             const std::function<void(ostrel::Ini&)>& change) {
+    ostrel::Ini before = settings;
+    const bool saved = change_settings(settings, change);
+    if (!saved) settings = std::move(before);
+    return saved;
+}
+
 bool change_setting(ostrel::Ini& settings, std::string_view section, std::string_view key,
                     std::string_view value) {
     return change_settings(settings, [&](ostrel::Ini& fresh) { fresh.set(section, key, value); });
