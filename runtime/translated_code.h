@@ -77,6 +77,11 @@ bool FindCallee(uint32_t pc, Callee& callee);
 bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress,
              uint64_t epoch);
 
+// For code at the end of its processor's turn, with its PC and cycles in place and the entry named
+// at which it can be taken up. True when it may go on there at once, since the other processor only
+// waits.
+bool GoesOn(machine::SH2& cpu);
+
 // Guest calls that run as native calls now; between two dispatches there are none.
 struct NativeCalls {
     static constexpr uint32_t kDeepest = 128;  // They lie on the host's stack.

@@ -128,6 +128,13 @@ class TranslatedRun {
         Publish();
     }
     ALWAYS_INLINE bool Late() const { return cycles >= deadline; }
+    // To be asked when the function is ready to leave and to be taken up again.
+    ALWAYS_INLINE bool Stops() {
+        if (cpu.otherWaits == 0 || !GoesOn(cpu)) return true;
+        cpu.resumeEntry = 0;
+        deadline = cpu.deadline;
+        return false;
+    }
 
     // Runs the guest routine at `pc`, with the record up to date but for PC and cycles. True when
     // it came back to the return address, and the function goes on there.
@@ -153,7 +160,7 @@ class TranslatedRun {
             if (!Late() && cpu.PC == At(returnAddress)) [[likely]]
                 return true;
             Publish();
-            return EndCall(cpu, deadline, entry, At(returnAddress), epoch);
+            return ComesBack(entry, returnAddress, epoch);
         }
         cpu.PC = cpu.delayTarget = pc;
         Publish();
@@ -165,7 +172,7 @@ class TranslatedRun {
         saturates = cpu.SR & kSaturates;
         if (cpu.irqPending || Late() || cpu.PC != At(returnAddress) ||
             epoch != machine::g_codeEpoch) [[unlikely]] {
-            return EndCall(cpu, deadline, entry, At(returnAddress), epoch);
+            return ComesBack(entry, returnAddress, epoch);
         }
         calls.abandoned = 0;
         return true;
@@ -189,6 +196,11 @@ class TranslatedRun {
     }
 
   private:
+    ALWAYS_INLINE bool ComesBack(int entry, uint32_t returnAddress, uint64_t epoch) {
+        if (!EndCall(cpu, deadline, entry, At(returnAddress), epoch)) return false;
+        if (deadline < cpu.deadline) deadline = cpu.deadline;
+        return true;
+    }
     ALWAYS_INLINE void Publish() {
         cpu.cycles = cycles;
         machine::g_activity += stores;
@@ -242,7 +254,7 @@ class TranslatedRun {
     }
 
     machine::SH2& cpu;
-    const uint64_t deadline;
+    uint64_t deadline;
     const uint32_t mirror;
     uint64_t cycles;
     uint32_t saturates = cpu.SR & kSaturates;

@@ -17,6 +17,8 @@ using machine::Op;
 
 bool StandsAlone(Op op) { return op == Op::Sleep || op == Op::Trapa || op == Op::Illegal; }
 
+}  // namespace
+
 bool OnlyCalculates(Op op) {
     using enum Op;
     switch (op) {
@@ -34,8 +36,6 @@ bool OnlyCalculates(Op op) {
         default: return (op >= Movt && op <= StsPr) || (op >= Add && op <= TstImm);
     }
 }
-
-}  // namespace
 
 uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t address,
                    std::span<const uint32_t> syncPoints) {

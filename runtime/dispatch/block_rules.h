@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "runtime/machine/sh2_opcodes.h"
+
 namespace trevask {
 
 inline constexpr uint32_t kLongestBlock = 48;  // In instructions.
@@ -16,8 +18,10 @@ inline constexpr uint32_t kLongestBlock = 48;  // In instructions.
 uint32_t ScanBlock(const uint8_t* code, uint32_t size, uint64_t& mask, uint32_t address,
                    std::span<const uint32_t> syncPoints);
 
-// The cycles of a block that is a whole routine and only calculates: it touches neither memory nor
-// what its return or interrupts depend on. 0 for all others.
+// Whether the instruction touches neither memory nor what returns or interrupts depend on.
+bool OnlyCalculates(machine::Op op);
+
+// The cycles of a block that is a whole routine and only calculates: 0 for all others.
 uint16_t CalculationCost(const uint8_t* code, uint32_t length);
 
 // Where a conditional branch, BRA or BSR that stands at the address leads.

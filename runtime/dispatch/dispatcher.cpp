@@ -83,7 +83,9 @@ class Slice {
                 case Outcome::Ran: break;
             }
             // Whoever runs a guest routine from outside looks at the processor after every step.
-            if (cpu.inDelaySlot || cpu.cycles >= deadline || cpu.hostCallDepth != 0) return true;
+            if (cpu.inDelaySlot || cpu.hostCallDepth != 0) return true;
+            deadline = std::max(deadline, cpu.deadline);
+            if (cpu.cycles >= deadline) return true;
             skipper.Turn(cpu, deadline);
         }
     }
@@ -165,23 +167,23 @@ class Slice {
     DispatcherState& state;
     SH2& cpu;
     ProcessorRecord& record;
-    const uint64_t deadline;
+    uint64_t deadline;
 };
 
 }  // namespace
 
 bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
     DispatcherState& state = *static_cast<DispatcherState*>(data);
-    const uint64_t start = cpu.cycles, activity = machine::g_activity;
     // A guest routine that the host calls is none of the processor's own work.
     if (!state.RunsFunctions() || cpu.hostCallDepth != 0) return Slice(state, cpu, deadline).Run();
     ProcessorRecord& record = state.RecordOf(cpu);
+    record.BeginTurn(cpu);
     bool ran = record.loop.RunOverwritten(state, cpu, deadline);
     if (!ran || (cpu.cycles < deadline && !cpu.inDelaySlot)) {
         ran |= Slice(state, cpu, deadline).Run();
     }
-    record.idle.Look(cpu, start, activity);
-    record.loop.Look(state, cpu);
+    record.EndTurn(state, cpu);
+    state.OtherThan(cpu).otherWaits = cpu.spinning && state.LoopOf(cpu).MayBeginAt(cpu.PC);
     return ran;
 }
 

@@ -24,6 +24,10 @@ DispatcherState::DispatcherState(machine::Machine& board, const Options& startOp
     g_nativeCalls = {};
 }
 
+machine::SH2& DispatcherState::OtherThan(const machine::SH2& cpu) const {
+    return cpu.master ? machine.slave : machine.master;
+}
+
 DispatcherState::~DispatcherState() {
     for (Callee* const callee : callees) *callee = {};
     // Stores must not look for code any longer.

@@ -15,6 +15,7 @@
 #include "runtime/dispatch/dispatch_probes.h"
 #include "runtime/dispatch/idle_loops.h"
 #include "runtime/dispatch/lift_check.h"
+#include "runtime/dispatch/polling_loop.h"
 #include "runtime/dispatch/waiting_loop.h"
 #include "runtime/lift.h"
 #include "runtime/sparse_memory.h"
@@ -105,6 +106,12 @@ struct CallRecord {
 };
 
 struct ProcessorRecord {
+    void BeginTurn(const machine::SH2& cpu) { idle.BeginTurn(cpu); }
+    void EndTurn(DispatcherState& state, machine::SH2& cpu) {
+        idle.EndTurn(cpu);
+        loop.Look(state, cpu);
+    }
+
     WaitingLoop loop;
     IdleTime idle;
     bool pausedAtSyncPoint = false;
@@ -132,6 +139,7 @@ struct DispatchCounters {
     uint64_t callsAbandoned = 0;
     uint64_t callersTakenUp = 0;
     uint64_t functionsTakenUp = 0;
+    uint64_t turnsPassed = 0;  // In which the other processor would only have waited.
 };
 
 struct DispatcherState {
@@ -158,6 +166,7 @@ struct DispatcherState {
     DispatchCounters counters;
     DispatchProbes probes;
     std::array<ProcessorRecord, 2> processors;  // The master's first.
+    std::array<PollingLoop, 2> pollingLoops;    // In the same order.
     std::vector<Callee*> callees;               // Of all places in generated code that have called.
     // The callers that g_nativeCalls counts as abandoned, from the innermost on.
     std::array<ReturnItem, NativeCalls::kDeepest + 1> callers = {};
@@ -168,6 +177,8 @@ struct DispatcherState {
     ProcessorRecord& RecordOf(const machine::SH2& cpu) {
         return cpu.master ? processors[0] : processors[1];
     }
+    PollingLoop& LoopOf(const machine::SH2& cpu) { return pollingLoops[cpu.master ? 0 : 1]; }
+    machine::SH2& OtherThan(const machine::SH2& cpu) const;
 };
 
 extern std::unique_ptr<DispatcherState> g_dispatcher;

@@ -220,6 +220,7 @@ bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress, uin
     DispatcherState& state = *g_dispatcher;
     NativeCalls& calls = g_nativeCalls;
     DispatchEntry* const caller = calls.running[calls.depth];
+    deadline = std::max(deadline, cpu.deadline);  // The callee may have gone on past it.
     if (!cpu.irqPending && cpu.cycles < deadline && cpu.PC == returnAddress && !cpu.inDelaySlot &&
         entry >= 0 && (epoch == machine::g_codeEpoch || EntryCodeMatches(state, *caller))) {
         calls.abandoned = 0;

@@ -16,6 +16,16 @@ struct Registers {
     static Registers Of(const machine::SH2& cpu) {
         return {std::to_array(cpu.R), cpu.PC, cpu.PR, cpu.GBR, cpu.VBR, cpu.MACL, cpu.MACH, cpu.SR};
     }
+    void PutInto(machine::SH2& cpu) const {
+        std::ranges::copy(general, cpu.R);
+        cpu.PC = pc;
+        cpu.PR = pr;
+        cpu.GBR = gbr;
+        cpu.VBR = vbr;
+        cpu.MACL = macl;
+        cpu.MACH = mach;
+        cpu.SR = sr;
+    }
     // Most states differ in the PC already.
     bool AreThoseOf(const machine::SH2& cpu) const {
         return pc == cpu.PC && std::equal(general.begin(), general.end(), cpu.R) && pr == cpu.PR &&
@@ -30,15 +40,19 @@ struct Registers {
 // whom only one has translated the game must have the same turns.
 class IdleTime {
   public:
-    // After a run from `start`, when the activity was `before`.
-    void Look(machine::SH2& cpu, uint64_t start, uint64_t before) {
-        quiet = machine::g_activity == before ? quiet + cpu.cycles - start : 0;
+    void BeginTurn(const machine::SH2& cpu) {
+        start = cpu.cycles;
+        activity = machine::g_activity;
+    }
+    void EndTurn(machine::SH2& cpu) {
+        quiet = machine::g_activity == activity ? quiet + cpu.cycles - start : 0;
         cpu.spinning = quiet >= kWaits;
     }
 
   private:
     static constexpr uint64_t kWaits = 256;  // Cycles; who works hardly ever takes so long.
 
+    uint64_t start = 0, activity = 0;
     uint64_t quiet = 0;
 };
 

@@ -6,11 +6,9 @@
 #include <cstdint>
 
 #include "runtime/dispatch/block_rules.h"
+#include "runtime/machine/sh2.h"
 
 namespace trevask {
-namespace machine {
-struct SH2;
-}  // namespace machine
 struct DispatcherState;
 
 // Its blocks are those at which the processor was seen to stop while it waited. Nothing here may
@@ -24,6 +22,8 @@ class WaitingLoop {
     bool RunOverwritten(DispatcherState& state, machine::SH2& cpu, uint64_t deadline);
 
     bool Empty() const { return count == 0; }
+    // No code has changed since it was last known to be there.
+    bool IsCurrent() const { return count == 0 || epoch == machine::g_codeEpoch; }
 
   private:
     struct Block {

@@ -39,27 +39,56 @@ void Machine::Run() {
     if (Due(cd.cdDue, now)) CdPeriodic();
 }
 
-// The slave follows the master. They alternate in short slices only where each must see the
-// other's progress: after one has signalled the other, or while one waits in an idle loop. Who
-// sleeps sees nothing, and is woken by an event or by a signal.
+// The slave follows the master, turn by turn.
 uint64_t Machine::RunProcessors(uint64_t span, uint64_t start) {
-    uint64_t reached = start;
     if (!slaveRunning) {
-        while (reached < span) reached = master.Advance(span, reached);
-        return reached;
+        while (start < span) start = master.Advance(span, start);
+        return start;
     }
-    uint64_t slaveReached = slaveLag;
-    while (reached < span) {
-        const bool bothAwake = !master.sleeping && !slave.sleeping;
-        const bool close = syncWindow != 0 || (bothAwake && master.spinning != slave.spinning);
-        const uint64_t target = close ? std::min(reached + kSlice, span) : span;
-        const uint64_t before = std::exchange(reached, master.Advance(target, reached));
-        slaveReached = slave.Advance(reached, slaveReached);
-        syncWindow -= std::min(syncWindow, reached - before);
+    turns = {.end = span, .begin = start, .master = start, .slave = slaveLag};
+    while (turns.master < span) {
+        turns.master = master.Advance(MasterTarget(), turns.master);
+        turns.slave = slave.Advance(turns.master, turns.slave);
+        EndTurns();
     }
-    while (slaveReached < reached) slaveReached = slave.Advance(reached, slaveReached);
-    slaveLag = slaveReached - reached;
-    return reached;
+    while (turns.slave < turns.master) turns.slave = slave.Advance(turns.master, turns.slave);
+    turns.end = 0;
+    slaveLag = turns.slave - turns.master;
+    return turns.master;
+}
+
+// The turns are short only where each processor must see the other's progress: after one has
+// signalled the other, or while one waits in an idle loop. Who sleeps sees nothing, and is woken by
+// an event or by a signal.
+uint64_t Machine::MasterTarget() const {
+    const bool bothAwake = !master.sleeping && !slave.sleeping;
+    const bool close = syncWindow != 0 || (bothAwake && master.spinning != slave.spinning);
+    return close ? std::min(turns.master + kSlice, turns.end) : turns.end;
+}
+
+void Machine::EndTurns() {
+    syncWindow -= std::min(syncWindow, turns.master - turns.begin);
+    turns.begin = turns.master;
+}
+
+// For a processor at the end of its turn, while the other one only goes round a loop of so many
+// cycles: counts that one's turns as done. Returns whether `cpu` may go on, to its new deadline.
+bool Machine::PassTurn(SH2& cpu, uint32_t loop) {
+    if (turns.master >= turns.end) return false;
+    if (cpu.master) {
+        turns.master = cpu.cycles;
+        turns.slave = slave.Wait(turns.master, turns.slave, loop);
+        EndTurns();
+        cpu.deadline = MasterTarget();
+    } else {
+        turns.slave = cpu.cycles;
+        do {
+            EndTurns();
+            turns.master = master.Wait(MasterTarget(), turns.master, loop);
+        } while (turns.master <= turns.slave && turns.master < turns.end && !master.irqPending);
+        cpu.deadline = turns.master;
+    }
+    return cpu.cycles < cpu.deadline;
 }
 
 void Machine::RunFrame() {

@@ -19,7 +19,6 @@ namespace {
 
 constexpr uint32_t kPhysical = 0x07FFFFFF;
 constexpr uint32_t kSoundAccessCycles = 39;
-constexpr uint32_t kTimerStatus = 0xFFFFFE11;
 constexpr uint32_t kDriveStatus = 0x05890008;
 
 constexpr bool InCacheRam(uint32_t address) { return address >> 29 == 0xC0000000 >> 29; }
@@ -143,7 +142,8 @@ void SH2::TakeInterrupt() {
 
 uint64_t SH2::Advance(uint64_t target, uint64_t start) {
     cycles = timerBase = start;
-    while (cycles < target) {
+    deadline = target;
+    while (cycles < deadline) {
         if (yieldRequest) {
             yieldRequest = 0;
             RecalcInterrupts();
@@ -151,15 +151,15 @@ uint64_t SH2::Advance(uint64_t target, uint64_t start) {
         }
         if (sleeping) {
             if (!irqPending) {
-                cycles = target;
+                cycles = deadline;
                 break;
             }
             if (sleeping == kSleepsOnInstruction) PC += 2;
             sleeping = kAwake;
         }
         if (!dispatch) {
-            InterpretUntil(target);
-        } else if (inDelaySlot || !dispatch(*this, target, dispatchData)) {
+            InterpretUntil(deadline);
+        } else if (inDelaySlot || !dispatch(*this, deadline, dispatchData)) {
             const uint32_t spent = OstrelInterpretNext();
             cycles += spent;
         } else if (stopRequest) {
@@ -167,6 +167,14 @@ uint64_t SH2::Advance(uint64_t target, uint64_t start) {
             break;
         }
     }
+    SyncTimer();
+    return cycles;
+}
+
+uint64_t SH2::Wait(uint64_t target, uint64_t start, uint32_t loop) {
+    if (start >= target) return start;
+    timerBase = start;
+    cycles = start + (static_cast<uint32_t>(target - start) + loop - 1) / loop * loop;
     SyncTimer();
     return cycles;
 }

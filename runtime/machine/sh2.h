@@ -61,13 +61,15 @@ struct alignas(64) SH2 {
     uint32_t delayTarget = 0;     // and this is where execution goes on after it.
     uint8_t lastLoadedReg = 255;  // Written only by translated code; 255 for none.
 
-    uint64_t cycles = 0;  // Within the scheduler's current span.
+    uint64_t cycles = 0;    // Within the scheduler's current span.
+    uint64_t deadline = 0;  // Of the processor's present turn.
     uint32_t resumeEntry = 0;
     uint8_t stopRequest = 0;
     uint8_t spinning = 0;
     uint8_t sleeping = kAwake;
     uint32_t hostCallDepth = 0;  // Guest routines that the host is running outside the scheduler.
     uint8_t yieldRequest = 0;
+    uint8_t otherWaits = 0;  // As it seems; this one's code may then go on past its deadline.
 
     uint8_t pendingLevel{}, pendingVector{}, pendingSource{};
     uint8_t externalLevel{}, externalVector{}, nmiPending{};
@@ -102,6 +104,8 @@ struct alignas(64) SH2 {
     void Serialize(Archive& archive);
 
     uint64_t Advance(uint64_t target, uint64_t start);
+    // The same for a processor that only goes round a loop of so many cycles.
+    uint64_t Wait(uint64_t target, uint64_t start, uint32_t loop);
     // One instruction or the entry into an interrupt; the caller counts the cycles returned.
     uint32_t OstrelInterpretNext();
     // The same at least once, and on for as long as no interrupt and no request can have come up.
@@ -132,6 +136,8 @@ struct alignas(64) SH2 {
     uint8_t TimerFlagsWithin(uint64_t ticks) const;
     void SyncTimer();
     uint8_t ReadTimerStatus();
+    // Whether the timer sets no flag of its own within so many cycles.
+    bool TimerStatusStays(uint64_t within) const;
     void TriggerInputCapture();
     void Divide32();
     void Divide64();
@@ -140,6 +146,9 @@ struct alignas(64) SH2 {
 
 inline constexpr uint32_t kStatusMask = 0x3F3;
 inline constexpr uint32_t kInterruptMask = 0xF0;  // Of SR.
+
+inline constexpr uint32_t kTimerStatus = 0xFFFFFE11;
+inline constexpr uint64_t kLongestTurn = 1024;  // Samples of sound come every 650 cycles.
 
 // Stores, accesses to hardware and newly pending interrupts; an idle loop leaves it unchanged.
 extern uint64_t g_activity;

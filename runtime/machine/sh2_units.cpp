@@ -358,14 +358,16 @@ void SH2::SyncTimer() {
     if (TIER & flags) RecalcInterrupts();
 }
 
+bool SH2::TimerStatusStays(uint64_t within) const {
+    return (TimerFlagsWithin((within >> TimerShift()) + 1) & ~FTCSR) == 0;
+}
+
 // The usual way to wait for the other processor's signal. It counts as activity only where the
 // timer may set a flag of its own before the waiting ends: at the next event of the board, or at
 // any time in a guest call.
 uint8_t SH2::ReadTimerStatus() {
-    constexpr uint64_t kLongestWait = 1024;  // Samples of sound come every 650 cycles.
     SyncTimer();
-    const uint8_t ahead = TimerFlagsWithin((kLongestWait >> TimerShift()) + 1);
-    if ((ahead & ~FTCSR) != 0 || hostCallDepth != 0) ++g_activity;
+    if (!TimerStatusStays(kLongestTurn) || hostCallDepth != 0) ++g_activity;
     return FTCSR;
 }
 

@@ -407,6 +407,7 @@ void Writer::WriteCountDown(uint32_t entry) {
     Line("t = r%u == 0;", n);
     Line("if (t == 0) {");
     Pause(entry);
+    JumpTo(entry, true);
     Close();
 }
 
@@ -458,10 +459,13 @@ void Writer::LeaveTo(uint32_t address) {
     leaves = true;
 }
 
-// Stops where the function can be taken up again.
+// Stops where the function can be taken up again, unless it may go on there.
 void Writer::Pause(uint32_t entry) {
     Line("cpu.resumeEntry = %u;", entry + 1);
-    LeaveTo(entries[entry]->address);
+    End(Format("run.At(0x%08X)", entries[entry]->address).c_str());
+    Line("if (run.Stops()) goto leave;");
+    changedAtEnd |= way.changed;
+    leaves = true;
 }
 
 // In a straight line.

@@ -33,6 +33,16 @@ std::vector<uint8_t> StateOf(Machine& board) {
     return state;
 }
 
+std::vector<uint32_t> FunctionStarts() {
+    std::vector<uint32_t> starts;
+    for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
+        for (const FunctionRecord& function : std::span(table.functions, table.functionCount)) {
+            starts.push_back(function.address);
+        }
+    }
+    return starts;
+}
+
 class TranslatedBlocks : public testing::Test {
   protected:
     TranslatedBlocks() : code(kCodeSize) {
@@ -72,8 +82,7 @@ class TranslatedBlocks : public testing::Test {
         }
     }
 
-    void SetRandomState(uint32_t pc) {
-        SH2& cpu = translated->master;
+    void SetRandomState(SH2& cpu, uint32_t pc) {
         for (uint32_t& reg : cpu.R) reg = RandomValue();
         cpu.PC = pc;
         cpu.PR = RandomValue();
@@ -86,6 +95,10 @@ class TranslatedBlocks : public testing::Test {
         cpu.irqPending = 0;
         cpu.inDelaySlot = 0;
         cpu.cycles = cpu.timerBase = random() % 1000;
+    }
+    void SetRandomState(uint32_t pc) {
+        SH2& cpu = translated->master;
+        SetRandomState(cpu, pc);
 
         SH2& other = interpreted->master;
         std::ranges::copy(cpu.R, other.R);
@@ -176,12 +189,7 @@ TEST_F(TranslatedBlocks, GroupedInFunctionsDoTheSame) {
 // Through the dispatcher, with guest calls as native calls: translated code has to stop in the same
 // places as the interpreter that takes its steps, whatever it calls or overwrites.
 TEST_F(TranslatedBlocks, StopWhereTheReferenceDoes) {
-    std::vector<uint32_t> starts;
-    for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
-        for (const FunctionRecord& function : std::span(table.functions, table.functionCount)) {
-            starts.push_back(function.address);
-        }
-    }
+    const std::vector<uint32_t> starts = FunctionStarts();
     const auto places = [&](RunMode mode) {
         random.seed(7);
         translated = std::make_unique<Machine>();
@@ -214,6 +222,75 @@ TEST_F(TranslatedBlocks, StopWhereTheReferenceDoes) {
     EXPECT_GT(counters.callsMade - counters.callsAbandoned, 1000u);
     EXPECT_GT(counters.callersTakenUp, 100u);
     EXPECT_TRUE(native == places(kReferenceCode));
+}
+
+// One processor runs translated code, which need not stop while the other only waits: for a word of
+// memory that is overwritten now and then, or for a signal. The reference stops every time.
+TEST_F(TranslatedBlocks, GoOnOnlyWhileTheOtherProcessorWaits) {
+    constexpr uint32_t kWaiting = 0x060F0000, kPlace = 0x060C0800;
+    constexpr uint32_t kCounts = 0x0601FE00;  // And stores every 128th number at R1.
+    constexpr uint16_t kWaits[][8] = {
+        // Until the word at R1 changes; then it adds 1 behind it and waits for the next change.
+        {0x6212, 0x3230, 0x89FC, 0x6323, 0x7401, 0x1141, 0xAFF8, 0x0009},
+        // For its timer's flag, which it clears.
+        {0x6010, 0x4011, 0x89FC, 0xE000, 0x2100, 0x7401, 0xAFF8, 0x0009},
+    };
+    const std::vector<uint32_t> starts = FunctionStarts();
+    uint64_t passed = 0;
+    const auto states = [&](RunMode mode) {
+        random.seed(7);
+        translated = std::make_unique<Machine>();
+        Machine& board = *translated;
+        board.Reset(true);
+        board.slaveRunning = true;
+        Attach(board, {.mode = mode});
+        board.master.dmaBusy = board.slave.dmaBusy = 3;
+        std::vector<size_t> hashes;
+        std::vector<uint8_t> record;
+        for (uint32_t turn = 0; turn < 20'000; ++turn) {
+            if (turn % 16 == 0) {
+                std::ranges::copy(code, &board.highRam[kCodeBase & 0xFFFFF]);
+                const uint32_t kind = random() % 2;
+                for (uint32_t i = 0; i < 8; ++i) {
+                    Store16(&board.highRam[(kWaiting & 0xFFFFF) + 2 * i], kWaits[kind][i]);
+                }
+                CodeChanged();
+                const bool masterWorks = random() % 2 != 0;
+                SH2& works = masterWorks ? board.master : board.slave;
+                SH2& waits = masterWorks ? board.slave : board.master;
+                SetRandomState(works, starts[random() % starts.size()]);
+                SetRandomState(waits, kWaiting);
+                waits.SR = machine::kInterruptMask;
+                works.PR = works.PC;  // Again and again.
+                waits.R[1] = kind == 0 ? kPlace : machine::kTimerStatus;
+                if (kind == 0) {
+                    works.PC = kCounts;
+                    works.R[1] = kPlace;
+                }
+                waits.R[3] = waits.Read32(waits.R[1]);
+                waits.R[4] = 0;
+                waits.sleeping = works.sleeping = 0;
+            }
+            board.Run();
+            record.clear();
+            Archive archive = Archive::Saving(record);
+            for (SH2* const cpu : {&board.master, &board.slave}) {
+                cpu->lastLoadedReg = 0;
+                cpu->Serialize(archive);
+            }
+            record.insert(record.end(), &board.highRam[0x80000], &board.highRam[0x81000]);
+            const std::string_view bytes(reinterpret_cast<const char*>(record.data()),
+                                         record.size());
+            hashes.push_back(std::hash<std::string_view>()(bytes) + board.now + board.slaveLag);
+        }
+        passed += g_dispatcher->counters.turnsPassed;
+        return hashes;
+    };
+    const std::vector<size_t> native = states(kNativeCode);
+    EXPECT_GT(passed, 1000u);
+    const std::vector<size_t> reference = states(kReferenceCode);
+    const auto apart = std::ranges::mismatch(native, reference).in1;
+    EXPECT_TRUE(apart == native.end()) << "turn " << apart - native.begin();
 }
 
 }  // namespace

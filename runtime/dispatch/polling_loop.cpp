@@ -1,0 +1,173 @@
+#include "runtime/dispatch/polling_loop.h"
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+
+#include "runtime/dispatch/block_rules.h"
+#include "runtime/dispatch/code_check.h"
+#include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/entries.h"
+#include "runtime/machine/machine.h"
+#include "runtime/translated_code.h"
+
+namespace trevask {
+namespace {
+
+using machine::KindOf;
+using machine::Op;
+using machine::SH2;
+
+// Where a load reads, when it changes nothing but its target.
+std::optional<uint32_t> AddressRead(const SH2& cpu, uint16_t opcode) {
+    const uint32_t m = cpu.R[opcode >> 4 & 15], disp = opcode & 15, imm = opcode & 0xFF;
+    switch (KindOf(opcode)) {
+        case Op::MovBLoad:
+        case Op::MovWLoad:
+        case Op::MovLLoad: return m;
+        case Op::MovBLoadR0:
+        case Op::MovWLoadR0:
+        case Op::MovLLoadR0: return m + cpu.R[0];
+        case Op::MovBLoadDisp: return m + disp;
+        case Op::MovWLoadDisp: return m + 2 * disp;
+        case Op::MovLLoadDisp: return m + 4 * disp;
+        case Op::MovBLoadGbr: return cpu.GBR + imm;
+        case Op::MovWLoadGbr: return cpu.GBR + 2 * imm;
+        case Op::MovLLoadGbr: return cpu.GBR + 4 * imm;
+        case Op::MovWPc: return cpu.PC + 4 + 2 * imm;
+        case Op::MovLPc: return (cpu.PC & ~3u) + 4 + 4 * imm;
+        case Op::TstB: return cpu.GBR + cpu.R[0];
+        default: return std::nullopt;
+    }
+}
+
+bool OnlyReads(uint16_t opcode) {
+    const Op op = KindOf(opcode);
+    return OnlyCalculates(op) || (op >= Op::MovBLoad && op <= Op::MovLLoadGbr) ||
+           op == Op::MovWPc || op == Op::MovLPc || op == Op::TstB;
+}
+
+// The instructions up to where the code leads back to its start; 0 when it does not, or when it
+// does anything but read and calculate on the way.
+uint32_t LoopLength(const Place& place) {
+    constexpr uint32_t kLongest = 8;  // Instructions
+    const uint32_t most = std::min(kLongest, (place.region->size - place.offset) / 2 - 1);
+    const uint8_t* const code = place.region->host + place.offset;
+    for (uint32_t i = 0; i < most; ++i) {
+        const uint16_t opcode = Load16(code + 2 * i);
+        const Op op = KindOf(opcode);
+        const bool branches = machine::IsConditional(op) || op == Op::Bra;
+        if (branches && BranchTarget(opcode, 2 * i) == 0) {
+            if (!machine::IsDelayedBranch(op)) return i + 1;
+            return OnlyReads(Load16(code + 2 * i + 2)) ? i + 2 : 0;
+        }
+        if (op == Op::Bra || !(branches || OnlyReads(opcode))) return 0;
+    }
+    return 0;
+}
+
+// A native routine or a sync point, with each turn.
+bool HasMoreToDo(const Place& place) {
+    for (const DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
+         entry = entry->next) {
+        if (entry->lift || entry->atSyncPoint) return true;
+    }
+    return false;
+}
+
+uint32_t WordAt(const uint8_t* place) {
+    uint32_t word;
+    std::memcpy(&word, place, sizeof word);
+    return word;
+}
+
+}  // namespace
+
+bool PollingLoop::Word::IsTheSame() const { return WordAt(place) == value; }
+
+bool PollingLoop::StillHolds(const SH2& cpu) const {
+    if (cycles == 0 || !registers.AreThoseOf(cpu)) return false;
+    // Each of its turns looks as far ahead as one may last.
+    if (readsTimer &&
+        (cpu.FTCSR != timerStatus || !cpu.TimerStatusStays(2 * machine::kLongestTurn))) {
+        return false;
+    }
+    return std::all_of(words.begin(), words.begin() + wordCount,
+                       [](const Word& word) { return word.IsTheSame(); });
+}
+
+bool PollingLoop::Find(DispatcherState& state, SH2& cpu) {
+    const Place place = PlaceOf(state, cpu.PC);
+    const uint32_t length = place.region && place.region != &state.rom ? LoopLength(place) : 0;
+    if (length == 0 || HasMoreToDo(place)) {
+        otherCode[cpu.PC / 2 % otherCode.size()] = cpu.PC;
+        return false;
+    }
+    // It may run code that is no longer in memory.
+    if (cpu.inDelaySlot || !state.RecordOf(cpu).loop.IsCurrent()) return false;
+    registers = Registers::Of(cpu);
+    if (!GoRound(cpu, length)) cycles = 0;
+    return cycles != 0 && StillHolds(cpu);
+}
+
+// Once, and leaves the processor as it was.
+bool PollingLoop::GoRound(SH2& cpu, uint32_t length) {
+    const uint64_t activity = machine::g_activity, hardware = machine::g_hardware;
+    const uint32_t delayTarget = cpu.delayTarget;
+    const uint8_t acceptIrq = cpu.acceptIrq;
+    cycles = wordCount = 0;
+    readsTimer = false;
+    bool known = true;
+    for (uint32_t i = 0; i < length && known && cpu.PC == registers.pc + 2 * i; ++i) {
+        const uint16_t opcode = Load16(RamAt<uint16_t>(cpu.PC));
+        const std::optional<uint32_t> address = AddressRead(cpu, opcode);
+        known = !address || Note(cpu, *address);
+        if (known) cpu.Execute(opcode);
+        cycles += machine::g_opCycles[opcode];
+    }
+    const bool isRound = known && registers.AreThoseOf(cpu);
+    registers.PutInto(cpu);
+    cpu.inDelaySlot = 0;
+    cpu.delayTarget = delayTarget;
+    cpu.acceptIrq = acceptIrq;
+    machine::g_activity = activity;
+    machine::g_hardware = hardware;
+    return isRound;
+}
+
+// What the processor reads. False for what may change by itself.
+bool PollingLoop::Note(const SH2& cpu, uint32_t address) {
+    if (address == machine::kTimerStatus) {
+        readsTimer = true;
+        timerStatus = cpu.FTCSR;
+        return true;
+    }
+    const uint8_t* const place = RamAt<uint32_t>(address);
+    if (!place || wordCount == words.size()) return false;
+    words[wordCount++] = {place, WordAt(place)};
+    return true;
+}
+
+// Does what would come of leaving the code, of the other processor's turn and of taking it up.
+bool GoesOn(SH2& cpu) {
+    DispatcherState& state = *g_dispatcher;
+    SH2& other = state.OtherThan(cpu);
+    PollingLoop& loop = state.LoopOf(other);
+    // What polls its timer has looked no farther ahead; a transfer may hold this processor up.
+    const bool isLate = cpu.cycles > cpu.deadline + machine::kLongestTurn / 4;
+    if (!other.spinning || isLate || !loop.Holds(state, other)) return false;
+    ProcessorRecord& record = state.RecordOf(cpu);
+    DispatchEntry* const running = g_nativeCalls.running[g_nativeCalls.depth];
+    if (cpu.irqPending || cpu.yieldRequest || cpu.hostCallDepth != 0 || running->atSyncPoint ||
+        !record.loop.IsCurrent() || !EntryCodeMatches(state, *running)) {
+        return false;
+    }
+    ++state.counters.turnsPassed;
+    record.EndTurn(state, cpu);
+    cpu.SyncTimer();
+    const bool hasTime = state.machine.PassTurn(cpu, loop.Cycles());
+    record.BeginTurn(cpu);
+    return hasTime && !cpu.irqPending;
+}
+
+}  // namespace trevask
