@@ -180,8 +180,9 @@ static void LookAtOther(union Fighter* fighter, const union Fighter* other) {
         fighter->flags = (fighter->flags & ~(u32)LOOKS_BACK) | (gap < 0 ? LOOKS_BACK : 0);
     fighter->angle = fighter->flags & LOOKS_BACK ? FACING_LEFT : FACING_RIGHT;
     const int reaches = fighter->distance <= THROW_REACH && fighter->angle == fighter->angleToOther;
-    const int canBeThrown =
-        other->moveFlags & STANDING && !(other->moveFlags & (HIT_STUN | AIRBORNE | THROWING));
+    // Who strikes first isn't thrown, unless he misses.
+    const int canBeThrown = other->moveFlags & STANDING &&
+                            !(other->moveFlags & (HIT_STUN | AIRBORNE | THROWING | ATTACKING));
     fighter->throwHappens = reaches && canBeThrown && !game.pause ? 2 : 0;
     fighter->untouchable = fighter->moveFlags & (CANNOT_BE_HIT | THROWN) ? (1 << BALLS) - 1 : 0;
 }
@@ -193,11 +194,8 @@ void MoveFighter(u32* r) {
     const int player = PlayerOf(fighter);
     if (!game.pause) {
         TakeRequest(fighter);
-        if (IsFree(fighter)) {
-            MoveFreely(fighter);
-        } else {
-            GoOn(fighter, other);
-        }
+        if (!IsFree(fighter)) GoOn(fighter, other);
+        if (IsFree(fighter)) MoveFreely(fighter);
         Travel(fighter);
         StrikePose(fighter);
     }
@@ -218,7 +216,7 @@ static int ChooseThrow(const union Fighter* fighter, const union Fighter* other)
 static u32 ChooseAttack(const union Fighter* fighter, const union Fighter* other, u32 pressed) {
     const int ahead = (fighter->buttons & fighter->forward) != 0, low = Holds(fighter, DOWNWARD);
     int move = 0;
-    if (Holds(fighter, PUNCH | GUARD)) {
+    if (Holds(fighter, PUNCH | GUARD) && pressed & (PUNCH | GUARD)) {
         const u32 request = (u32)ChooseThrow(fighter, other);
         return request ? request : BEGIN_MOVE << 24 | GRAB;
     }

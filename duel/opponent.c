@@ -4,7 +4,7 @@
 
 enum { PUNCH = 1, KICK = 2, GUARD = 4, DOWNWARD = 0x10, UPWARD = 0x20, AHEAD = 0x40, BACK = 0x100 };
 
-enum Plan { WAIT, COME, GO, DEFEND, DEFEND_LOW, ATTACK };
+enum Plan { WAIT, COME, GO, DEFEND, DEFEND_LOW, ATTACK, ATTACK_LOW, STRUGGLE };
 
 static u32 chance = 0x2F6E2B1D;
 
@@ -14,6 +14,9 @@ static u32 Draw(u32 below) {
     chance ^= chance << 5;
     return (chance >> 8) % below;
 }
+
+// Who was thrown keeps low for a while when the other is near.
+static u8 wary[2];
 
 static void SetPlan(union Fighter* self, int plan, int time) {
     self->plan = (i16)plan;
@@ -29,10 +32,24 @@ static int Reacts(union Fighter* self, const union Fighter* other, int skill) {
     return 1;
 }
 
+// Who is grabbed may break free, or is thrown.
+static int IsGrabbed(union Fighter* self, int skill) {
+    if (!(self->moveFlags & THROWN)) return 0;
+    if (self->frame <= 1) {
+        SetPlan(self, Draw(12) < 3 + (u32)skill ? STRUGGLE : WAIT, 0);
+        wary[PlayerOf(self)] = 6;
+    }
+    return 1;
+}
+
 static void MakePlan(union Fighter* self, int skill) {
     const u32 draw = Draw(16);
+    u8* const worry = &wary[PlayerOf(self)];
     if (self->distance > METRE * 9 / 8) {
         SetPlan(self, draw < 11 ? COME : draw < 14 ? WAIT : GO, 10 + (int)Draw(20));
+    } else if (*worry && Draw(8) < *worry) {
+        --*worry;
+        SetPlan(self, draw < 8 ? ATTACK_LOW : DEFEND_LOW, draw < 8 ? 2 : 20);
     } else if (draw < 6 + (u32)skill / 2) {
         SetPlan(self, ATTACK, 2);
     } else if (draw < 12) {
@@ -58,6 +75,8 @@ static u32 ChooseButtons(union Fighter* self) {
         case GO: return BACK;
         case DEFEND: return GUARD;
         case DEFEND_LOW: return GUARD | DOWNWARD;
+        case ATTACK_LOW: return self->planTime == 1 ? DOWNWARD | PUNCH : DOWNWARD;
+        case STRUGGLE: return self->frame & 1 ? PUNCH : 0;
         case ATTACK:
             return self->planTime == 1 ? kAttacks[Draw(sizeof kAttacks / sizeof *kAttacks)] : 0;
         default: return 0;
@@ -65,7 +84,9 @@ static u32 ChooseButtons(union Fighter* self) {
 }
 
 static void Play(union Fighter* self, const union Fighter* other, int skill) {
-    if (!Reacts(self, other, skill) && --self->planTime < 0) MakePlan(self, skill);
+    if (!IsGrabbed(self, skill) && !Reacts(self, other, skill) && --self->planTime < 0) {
+        MakePlan(self, skill);
+    }
     u32 buttons = ChooseButtons(self);
     if (self->moveFlags & LYING && Draw(20) == 0) buttons = Draw(2) ? BACK : KICK;
     if (self->move == JAB && self->hasHit) buttons = self->frame & 1 ? PUNCH : 0;

@@ -26,6 +26,7 @@ int IsKnown(int character) {
 }
 
 int NextPerson(int character, int step) {
+    if (character >= PEOPLE) character = LILUNE;  // Her other clothes have numbers of their own.
     do {
         character = (character + step + PEOPLE) % PEOPLE;
     } while (!IsKnown(character));

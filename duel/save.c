@@ -25,16 +25,24 @@ static void ResetSave(void) {
     save.mark = SAVE_MARK;
 }
 
-void LoadSave(void) {
-    StartLibrary();
+static int ReadSave(void) {
     const u32 failed =
         ((u32(*)(u32, const char*, void*))backup_work[READ])(INTERNAL, "KORVAN_MAST", &save);
-    if (failed || save.mark != SAVE_MARK || save.roundsToWin == 0) ResetSave();
-    save.fullGauge[0] = save.fullGauge[1] = 200;
+    return !failed && save.mark == SAVE_MARK && save.roundsToWin != 0;
 }
 
 void WriteSave(void) {
     const struct Directory directory = {"KORVAN_MAST", "DUEL", 0, 0, sizeof save, 0};
     ((u32(*)(u32, const struct Directory*, const void*, u32))backup_work[WRITE])(
         INTERNAL, &directory, &save, 0);
+}
+
+void LoadSave(void) {
+    StartLibrary();
+    if (!ReadSave()) {
+        ResetSave();
+        WriteSave();
+        if (!ReadSave()) ResetSave();  // What is to be unlocked is found in a save that is read.
+    }
+    save.fullGauge[0] = save.fullGauge[1] = 200;
 }
