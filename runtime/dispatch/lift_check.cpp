@@ -203,6 +203,7 @@ void Compare(const Lift& lift, LiftCheckCounts& counts, const Result& called, co
         return;
     }
     ++counts.differ;
+    // tools/translate looks for this line.
     Report(lift, counts,
            Format(" differs (the game's code/the rewrite):%s; called with r4-r7 %08X %08X %08X "
                   "%08X from %08X",
