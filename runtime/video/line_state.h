@@ -34,6 +34,9 @@ struct RotationLineSetup {
     bool byDot;        // Each dot has a coefficient of its own.
     uint32_t coefficient;
     int32_t coefficientStep;
+
+    // One coefficient holds for all of the line.
+    bool Straight() const { return !byDot || coefficientStep == 0; }
 };
 
 // Where each dot of a line lies in the map, and which ones a coefficient takes away.
