@@ -45,8 +45,8 @@ class Library {
     GameSearch search;
     std::string search_result;  // What the last search found; translated.
 
-    size_t selection = 0;      // The game whose tile is chosen.
-    bool tile_wanted = false;  // That tile is to take the focus.
+    size_t selection = list.order().front();  // The game whose tile is chosen.
+    bool tile_wanted = false;                 // That tile is to take the focus.
 
     Covers covers;
     ToolRun tools;

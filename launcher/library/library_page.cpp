@@ -76,6 +76,16 @@ bool LibraryPage::go_back() {
     return app.library->tile_wanted = true;
 }
 
+// A version that was chosen elsewhere, or on a tile of its own, is the one that its game's tile
+// stands for from now on.
+void LibraryPage::share_tile() {
+    Library& library = *app.library;
+    const size_t version = library.selection, base = library.list.mod_base(version);
+    if (base == GameList::kNone || !library.tiles.fold_versions()) return;
+    if (library.tiles.choice(base) != version) library.tiles.choose(version);
+    library.selection = base;
+}
+
 void LibraryPage::draw(float width) {
     Library& library = *app.library;
     drawer.draw(width);
@@ -97,6 +107,7 @@ void LibraryPage::draw(float width) {
         ui::gap(16);
     }
     if (!known) return;
+    share_tile();
     const Games tiles = library.tiles.found(drawer.filter);
     if (tiles.empty()) {
         ui::gap(8);

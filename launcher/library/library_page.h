@@ -20,6 +20,7 @@ class LibraryPage : public Page {
     bool go_back() override;
 
   private:
+    void share_tile();
     void draw_grid(const Games& tiles);
     void draw_tile_at(size_t game, const ImRect& box, float picture_height);
     size_t shown_of(size_t game) const;

@@ -50,7 +50,7 @@ void Tiles::choose(size_t version) {
     const size_t base =
         list.mod_base(version) == GameList::kNone ? version : list.mod_base(version);
     change_setting(ini, "games", "version." + list.target(base).id, list.target(version).id);
-    matched.erase(base);
+    matched[base] = version;
 }
 
 std::string Tiles::pictures() const {
@@ -83,9 +83,9 @@ Games Tiles::candidates() const {
 }
 
 Games Tiles::found(const TileFilter& filter) {
-    matched.clear();
     TileFilter lower = filter;
     lower.search = LowerCase(filter.search);
+    if (std::exchange(searched, lower.search) != lower.search) matched.clear();
     const std::vector<std::string> listed =
         filter.series == kOtherSeries ? series() : std::vector<std::string>();
     Games tiles = candidates();
@@ -114,7 +114,7 @@ bool Tiles::passes(size_t game, const TileFilter& filter, const std::vector<std:
     const auto version = std::ranges::find_if(
         versions, [&](size_t candidate) { return matches(candidate, filter.search); });
     if (version == versions.end()) return false;
-    matched[game] = *version;
+    matched.emplace(game, *version);
     return true;
 }
 
@@ -160,9 +160,11 @@ void Tiles::look_at_runs() {
 }
 
 Tiles::Time Tiles::last_played(const Games& tiles) const {
+    const bool fold = fold_versions();
     Time newest = Time::min();
     for (const size_t game : tiles) {
         newest = std::max(newest, played[game]);
+        if (!fold) continue;
         for (const size_t version : versions_of(game)) newest = std::max(newest, played[version]);
     }
     return newest;

@@ -30,7 +30,7 @@ class Tiles {
     bool fold_versions() const;
     // Those of a game that are shown.
     Games versions_of(size_t game) const;
-    // The one that a shared tile stands for: what the search found, or else the player's choice.
+    // The one that a shared tile stands for: what the search found, until the player chooses one.
     size_t choice(size_t game) const;
     void choose(size_t version);
 
@@ -62,7 +62,8 @@ class Tiles {
     ostrel::Ini& ini;
     const Collection& collection;
 
-    std::unordered_map<size_t, size_t> matched;  // By the search, of a game's versions.
+    std::string searched;
+    std::unordered_map<size_t, size_t> matched;  // By that search, of a game's versions.
     std::vector<Time> played;                    // The least time for a game that never was.
     std::chrono::steady_clock::time_point looked;
 };

@@ -40,9 +40,7 @@ const char* TitlePage::title() const { return app.slots[app.game_shown()]->targe
 bool TitlePage::go_back() {
     if (app.description.layout != Description::Layout::TopBar) return false;
     Library& library = *app.library;
-    const size_t game = app.game_shown(), base = library.list.mod_base(game);
-    const bool folded = base != GameList::kNone && library.tiles.fold_versions();
-    library.selection = folded ? base : game;
+    library.selection = app.game_shown();
     library.tile_wanted = ui::focus_shown();
     app.page_index = 0;
     return true;

@@ -52,6 +52,17 @@ TEST_F(LibraryPageTest, AGamepadGoesToAGamesPageAndBackToItsTile) {
     EXPECT_NE(Arguments("harbor2"), "(no file)");
 }
 
+TEST_F(LibraryPageTest, AVersionChosenOnATileOfItsOwnStaysChosenOnTheSharedOne) {
+    Write(home / "launcher.ini", sample.Settings() + "[games]\nversions_as_tiles=1\n");
+    size_t selection = 0;
+    Play("      DDR ", [&](App& app) {
+        selection = app.library->selection;
+        if (selection == 3) app.ini.set("games", "versions_as_tiles", "");
+    });
+    EXPECT_EQ(selection, 0u);
+    EXPECT_EQ(Setting("games", "version.harbor"), "harbor-export");
+}
+
 TEST_F(LibraryPageTest, TheMouseChoosesATileFirstAndStartsItThen) {
     const std::string ready = "      ", first = "@100,250;( ) ", second = "@400,250;( ) ";
     Play(ready + second);

@@ -90,6 +90,19 @@ TEST_F(TilesTest, FiltersAndSearches) {
     EXPECT_EQ(Found({.has_mods = true}), "harbor harbor-turbo");
 }
 
+TEST_F(TilesTest, WhatThePlayerChoosesHoldsUntilTheNextSearch) {
+    Tiles tiles(list, ini, sample.collection);
+    const auto choice = [&](const char* search) {
+        tiles.found({.search = search});
+        return tiles.choice(kHarbor);
+    };
+    EXPECT_EQ(choice("reef"), kTurbo);
+    tiles.choose(kExport);
+    EXPECT_EQ(choice("reef"), kExport);
+    EXPECT_EQ(choice("turbo"), kTurbo);
+    EXPECT_EQ(choice(""), kExport);
+}
+
 TEST_F(TilesTest, SortsByNameAndByTheLastRun) {
     const std::string plain = "harbor harbor2 kites";
     Set("library_sort", "name");
