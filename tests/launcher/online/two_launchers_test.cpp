@@ -1,6 +1,8 @@
 // Two launchers, each a process with a player of its own, find each other, and their games play one
 // match.
+#include <SDL3/SDL_timer.h>
 #include <gtest/gtest.h>
+#include <optional>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -41,7 +43,7 @@ class TwoLaunchers : public support::LauncherApp {
         description.online_options.lobby_url = service.Url() + "/v1/lobby/korvane";
     }
 
-    // Gives the process, which ends when the player has played a match.
+    // Gives the process, which ends when the player has played a match, or it is over for them.
     pid_t Start(const std::string& name, const Act& act) {
         const pid_t process = fork();
         if (process != 0) return process;
@@ -54,7 +56,7 @@ class TwoLaunchers : public support::LauncherApp {
         targets = launcher::all_launches();
         targets.front().description = &description;
         bool played = false;
-        goes_on = [&played] { return !played; };
+        goes_on = [&] { return !played && !over; };
         Play("", [&](App& app) {
             app.page_index = app.place_of(launcher::PageKind::Online);
             auto& page = const_cast<launcher::Page&>(app.page(app.page_index));
@@ -66,12 +68,16 @@ class TwoLaunchers : public support::LauncherApp {
         _exit(HasFailure() ? 1 : 0);
     }
 
-    void ExpectAMatch(const Act& ann, const Act& bob) {
+    void RunBoth(const Act& ann, const Act& bob) {
         for (const pid_t player : {Start("Ann", ann), Start("Bob", bob)}) {
             int status = -1;
             waitpid(player, &status, 0);
             EXPECT_EQ(status, 0);
         }
+    }
+
+    void ExpectAMatch(const Act& ann, const Act& bob) {
+        RunBoth(ann, bob);
         const std::string anns = Read(folder / "Ann" / "hashes"),
                           bobs = Read(folder / "Bob" / "hashes");
         const size_t both = std::min(anns.size(), bobs.size());
@@ -91,6 +97,7 @@ class TwoLaunchers : public support::LauncherApp {
         }
     }
 
+    bool over = false;  // In each process its own.
     launcher::Description description = launcher::describe();
     support::OnlineService service;
 };
@@ -104,6 +111,27 @@ TEST_F(TwoLaunchers, PlayWhenAnInvitationIsAccepted) {
             room.refresh();
         }
     });
+}
+
+TEST_F(TwoLaunchers, StartNoGameWhenAnInvitationIsDeclined) {
+    const auto ann = [&](App& app, WaitingRoom& room) {
+        over = room.notice() == "Bob declined.";
+        if (!over) Invite(app, room);
+    };
+    std::optional<Uint64> declined;
+    RunBoth(ann, [&](App&, WaitingRoom& room) {
+        // Bob stays until the service has surely heard of it.
+        over = declined && SDL_GetTicks() - *declined > 5000;
+        if (declined) return;
+        if (!room.invitations().empty()) {
+            room.decline(room.invitations().front());
+            declined = SDL_GetTicks();
+        } else if (!room.asking()) {
+            room.refresh();
+        }
+    });
+    EXPECT_FALSE(std::filesystem::exists(folder / "Ann" / "hashes"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "Bob" / "hashes"));
 }
 
 TEST_F(TwoLaunchers, PlayWhenBothInviteAtOnce) { ExpectAMatch(Invite, Invite); }
