@@ -135,11 +135,11 @@ void WindowLoop::FollowGameRate() {
     if (rate > 30 && rate < 90) framePeriod = static_cast<uint64_t>(kSecond / rate);
 }
 
-// Behind the menu nothing is shaded, so that of all the presets stepped through only the last is
-// made ready.
+// When the menu is closed, so that of all the presets stepped through only the last is made ready.
+// That takes a while, for which the other player of a match has to wait.
 void WindowLoop::FollowShader() {
     const int choice = trevask::FeatureValue("display_shader");
-    if (PausedByMenu() || std::exchange(shaderChoice, choice) == choice) return;
+    if (port.menu.menu.open || std::exchange(shaderChoice, choice) == choice) return;
     windowLost = !window.UsePreset(ChosenPreset(port.options));
     shownPicture = 0;  // The game's has to be handed over again.
 }
