@@ -72,6 +72,14 @@ TEST_F(LibraryPageTest, TheMouseChoosesATileFirstAndStartsItThen) {
     EXPECT_EQ(Arguments("harbor"), "(no file)");
 }
 
+TEST_F(LibraryPageTest, AMatchIsHostedOfTheGameChosenOnTheOnlinePage) {
+    // Its list of games has the focus, and the button to host is next.
+    Play("      ] A DA DA ");
+    EXPECT_NE(Arguments("harbor-export").find("--host\n"), std::string::npos)
+        << Arguments("harbor-export");
+    EXPECT_EQ(Arguments("harbor"), "(no file)");
+}
+
 TEST_F(LibraryPageTest, OneOfTheGamesStartsAsTheLauncherOpens) {
     interactive = true;
     const std::pair<const char*, const char*> cases[] = {
