@@ -22,6 +22,21 @@ using ui::Font, ui::Kind, ui::px;
 
 constexpr float kMargin = 12, kRow = 36, kChevron = 36;
 
+ui::Group GroupOf(const Library& library, const GameRow& row) {
+    if (!row.header && library.list.mods_of(row.game).empty()) return ui::Group::None;
+    const bool open = row.header ? library.rows.series_open(library.list.target(row.game).series)
+                                 : library.rows.mods_open(row.game);
+    return open ? ui::Group::Open : ui::Group::Closed;
+}
+
+float IndentOf(const Library& library, const GameRow& row) {
+    constexpr float kStep = 16;
+    if (!row.nested) return 0;
+    const bool underMember =
+        row.mod && !library.list.target(library.list.mod_base(row.game)).series.empty();
+    return underMember ? 2 * kStep : kStep;
+}
+
 }  // namespace
 
 float Sidebar::draw(ImVec2 window) {
@@ -82,16 +97,16 @@ void Sidebar::draw_pages(float width) {
 }
 
 void Sidebar::draw_games(float width) {
-    const size_t count = app.library->rows.all().size();
-    if (count == 0) return;
+    const std::vector<GameRow>& rows = app.library->rows.all();
+    if (rows.empty()) return;
     ui::gap(12);
     ui::separator(width / ui::scale());
     ui::gap(12);
     const float top = ImGui::GetCursorScreenPos().y;
     places.clear();
     dragged.reset();
-    // A press may change the rows.
-    for (size_t i = 0; i < std::min(count, app.library->rows.all().size()); ++i) draw_row(i, width);
+    // A press may change the rows behind its own.
+    for (size_t i = 0; i < rows.size(); ++i) draw_row(i, width);
     reveal(top);
     if (dragged) drag();
     if (!ImGui::IsMouseDown(ImGuiMouseButton_Left)) was_dragged = false;
@@ -121,37 +136,26 @@ void Sidebar::draw_row(size_t index, float width) {
     if (!row.listed) return;
     const Target& target = library.list.target(row.game);
     const bool selected = app.page_index == app.fixed_pages() + static_cast<int>(index);
-    ui::Group group = ui::Group::None;
-    if (row.header || !library.list.mods_of(row.game).empty()) {
-        const bool open =
-            row.header ? library.rows.series_open(target.series) : library.rows.mods_open(row.game);
-        group = open ? ui::Group::Open : ui::Group::Closed;
-    }
-    const size_t base = library.list.mod_base(row.game);
-    const bool deep = row.mod && !library.list.target(base).series.empty();
+    const ui::Group group = GroupOf(library, row);
 
     ImGui::PushID(target.id.c_str());
     ImGui::PushID(row.header);
     const float top = ImGui::GetCursorScreenPos().y;
     const bool pressed = ui::nav_item((row.header ? target.series : target.title).c_str(), selected,
-                                      width / ui::scale(), true,
-                                      deep         ? 32.0f
-                                      : row.nested ? 16.0f
-                                                   : 0.0f,
-                                      group);
+                                      width / ui::scale(), true, IndentOf(library, row), group);
+    ImGui::PopID();
+    ImGui::PopID();
     if (selected && std::exchange(app.navigation.focus_tab, false)) ui::focus_item();
-    if (!row.mod) places.push_back({row.game, row.nested, top, top + px(kRow)});
+    if (!row.mod) places.push_back({row.game, row.nested, top});
     if (!row.mod && ImGui::IsItemActive() &&
         ImGui::IsMouseDragging(ImGuiMouseButton_Left, px(kRow) / 2)) {
         dragged = places.size() - 1;
         was_dragged = true;
     }
+    if (!pressed || was_dragged) return;
     const bool byMouse = GImGui->ActiveIdSource == ImGuiInputSource_Mouse;
-    const bool onChevron = group != ui::Group::None && byMouse &&
-                           ImGui::GetIO().MousePos.x > ImGui::GetItemRectMax().x - px(kChevron);
-    ImGui::PopID();
-    ImGui::PopID();
-    if (pressed && !was_dragged) press_row(index, onChevron);
+    const float chevron = ImGui::GetItemRectMax().x - px(kChevron);
+    press_row(index, group != ui::Group::None && byMouse && ImGui::GetIO().MousePos.x > chevron);
 }
 
 // The first press shows a group's page and what it holds, the next ones close and open it.
@@ -173,34 +177,29 @@ void Sidebar::press_row(size_t index, bool on_chevron) {
     });
 }
 
-// A row changes places with its neighbour as soon as the mouse is past that one's middle.
+// A row changes places with its neighbour, and what that one holds, as soon as the mouse is past
+// their middle.
 void Sidebar::drag() {
     const Place moved = places[*dragged];
-    std::vector<Place> others;
-    for (const Place& place : places) {
-        if (place.inside == moved.inside) {
-            others.push_back(place);
-        } else if (!moved.inside && !others.empty()) {
-            others.back().bottom = place.bottom;
-        }
-    }
-    const std::string& series = app.library->list.target(moved.game).series;
-    if (moved.inside) {
-        std::erase_if(others, [&](const Place& place) {
-            return app.library->list.target(place.game).series != series;
-        });
-    }
-    const auto at = std::ranges::find(others, moved.game, &Place::game);
-    const int from = static_cast<int>(at - others.begin());
-    const float mouse = ImGui::GetIO().MousePos.y;
-    const auto middle = [](const Place& place) { return (place.top + place.bottom) / 2; };
-    int to = from;
-    if (at != others.begin() && mouse < middle(at[-1])) --to;
-    if (at + 1 != others.end() && mouse > middle(at[1])) ++to;
-    if (to == from) return;
     GameList& list = app.library->list;
+    std::vector<Place> others = places;
+    std::erase_if(others, [&](const Place& place) {
+        return place.inside != moved.inside ||
+               (moved.inside && list.target(place.game).series != list.target(moved.game).series);
+    });
+    const auto from =
+        static_cast<size_t>(std::ranges::find(others, moved.game, &Place::game) - others.begin());
+    const auto middle = [&](size_t at) {
+        const float top = others[at].top;
+        return (top + (at + 1 < others.size() ? others[at + 1].top : top + px(kRow))) / 2;
+    };
+    const float mouse = ImGui::GetIO().MousePos.y;
+    int to = static_cast<int>(from);
+    if (from > 0 && mouse < middle(from - 1)) --to;
+    if (from + 1 < others.size() && mouse > middle(from + 1)) ++to;
+    if (to == static_cast<int>(from)) return;
     if (moved.inside) return list.move_game(moved.game, to);
-    list.move_unit(static_cast<size_t>(from), to);
+    list.move_unit(from, to);
 }
 
 float Sidebar::ending_height() const {

@@ -24,7 +24,7 @@ class Sidebar {
     struct Place {
         size_t game;
         bool inside;  // A series.
-        float top, bottom;
+        float top;
     };
 
     void draw_title(float width) const;
