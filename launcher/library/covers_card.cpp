@@ -89,7 +89,8 @@ void covers_card(App& app, float width) {
                       "as 600 x 900. Shown with Filter & Sort > Pictures > Cover.",
               .width = 110},
              [&] {
-                 if (ui::button("Show", Kind::Secondary, 110) && app.interactive()) ShowFolder(app);
+                 if (ui::button("Show##covers", Kind::Secondary, 110) && app.interactive())
+                     ShowFolder(app);
              });
     if (!app.library->collection.covers_address.empty()) DrawDownload(app, card);
 }

@@ -82,6 +82,18 @@ TEST_F(Cover, OnlyAWholePictureTakesTheOldOnesPlace) {
     EXPECT_EQ(download("file://" + (home / "none.png").string()).first, CoverAnswer::Failed);
 }
 
+TEST_F(Cover, ThePlayersOwnGoToAFolderThatListsTheirNames) {
+    targets = sample.games;
+    collection = &sample.collection;
+    interactive = true;
+    Write(home / "launcher.ini", sample.Settings());
+    // Past the search for games and the tool.
+    Play("      DDDA ", [](App& app) { app.page_index = app.place_of(PageKind::Tools); });
+    EXPECT_EQ(opened, std::vector{"file://" + (home / "covers").string()});
+    EXPECT_NE(Read(home / "covers/games.txt").find("\nkites.png  Paper Kites\n"),
+              std::string::npos);
+}
+
 TEST_F(Cover, TilesFillAsCoversComeAndClosingWaitsForNone) {
     std::atomic<bool> slow = false;
     const support::HttpServer server([&](const support::HttpRequest& request) {
