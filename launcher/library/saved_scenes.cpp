@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <fstream>
 #include <functional>
 #include <optional>
@@ -52,13 +53,12 @@ std::optional<Saved> Read(const fs::path& folder, const char* description) {
         saved.kind = Kind::Stage;
         saved.stage = FieldText(*json, "stage");
     } else if (kind == "clip") {
-        constexpr int64_t kUsualRate = 60;
+        constexpr double kUsualRate = 60;
         const int64_t frames = LeadingNumber(FieldText(*json, "frames")).value_or(0);
-        const int64_t rate = LeadingNumber(FieldText(*json, "fps")).value_or(0);
+        const double rate = std::strtod(FieldText(*json, "fps").c_str(), nullptr);
         if (frames < 1) return std::nullopt;
         saved.kind = Kind::Clip;
-        saved.seconds =
-            static_cast<double>(frames) / static_cast<double>(rate > 0 ? rate : kUsualRate);
+        saved.seconds = static_cast<double>(frames) / (rate > 0 ? rate : kUsualRate);
     }
     return saved;
 }

@@ -24,14 +24,17 @@ TEST_F(SavedThingsTest, ScenesAreKnownByTheirDescriptions) {
     Put(exports / "scenes/a/picture/0001.png", "");
     Put(exports / "scenes/b/scene.json", R"({"kind": "clip", "frames": 0})");
     Put(exports / "scenes/c/other.json", "");
+    Put(exports / "scenes/e/scene.json", R"({"kind": "clip", "frames": 300, "fps": 7.5})");
     Put(exports / "stages/d/scene.json", R"({"kind":"clip"})");
     Put(exports / "stages/d/stage.json", R"({"kind": "stage", "stage": "The \"Pier\""})");
-    fs::last_write_time(exports / "scenes/a/scene.json",
-                        fs::file_time_type::clock::now() - std::chrono::hours(1));
+    const auto now = fs::file_time_type::clock::now();
+    fs::last_write_time(exports / "scenes/a/scene.json", now - std::chrono::hours(1));
+    fs::last_write_time(exports / "scenes/e/scene.json", now - std::chrono::hours(2));
     const auto found = ostrel::scenes::FindSaved(exports);
-    ASSERT_EQ(found.size(), 2u);
+    ASSERT_EQ(found.size(), 3u);
     EXPECT_EQ(found[0].stage, "The \"Pier\"");
     EXPECT_EQ(found[1].seconds, 1.5);
+    EXPECT_EQ(found[2].seconds, 40);
     EXPECT_EQ(found[1].picture, exports / "scenes/a/picture/0001.png");
     EXPECT_NEAR(static_cast<double>(found[0].date - found[1].date), 3600, 5);
 }
