@@ -51,8 +51,12 @@ OnlinePage::Players::Players(App& app, size_t game)
           return begin_request([url] { return fetch_lobby(url); });
       }) {}
 
+// Which games can be played isn't known before their files have been checked.
 OnlinePage::OnlinePage(App& app)
-    : app(app), players(std::make_unique<Players>(app, games().front())), match(app) {
+    : app(app),
+      players(std::make_unique<Players>(
+          app, app.library != nullptr ? app.library->list.order().front() : 0)),
+      match(app) {
     flags::prepare();
 }
 
