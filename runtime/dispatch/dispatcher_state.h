@@ -109,7 +109,7 @@ struct ProcessorRecord {
     void BeginTurn(const machine::SH2& cpu) { idle.BeginTurn(cpu); }
     void EndTurn(DispatcherState& state, machine::SH2& cpu) {
         idle.EndTurn(cpu);
-        loop.Look(state, cpu);
+        loop.Look(state, cpu, idle.IsLong());
     }
 
     WaitingLoop loop;

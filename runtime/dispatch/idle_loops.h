@@ -48,9 +48,11 @@ class IdleTime {
         quiet = machine::g_activity == activity ? quiet + cpu.cycles - start : 0;
         cpu.spinning = quiet >= kWaits;
     }
+    bool IsLong() const { return quiet >= kWaitsLong; }
 
   private:
-    static constexpr uint64_t kWaits = 256;  // Cycles; who works hardly ever takes so long.
+    static constexpr uint64_t kWaits = 256;       // Cycles; who works seldom takes so long,
+    static constexpr uint64_t kWaitsLong = 4096;  // and never this.
 
     uint64_t start = 0, activity = 0;
     uint64_t quiet = 0;

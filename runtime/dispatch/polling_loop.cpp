@@ -155,7 +155,9 @@ bool GoesOn(SH2& cpu) {
     PollingLoop& loop = state.LoopOf(other);
     // What polls its timer has looked no farther ahead; a transfer may hold this processor up.
     const bool isLate = cpu.cycles > cpu.deadline + machine::kLongestTurn / 4;
-    if (!other.spinning || isLate || !loop.Holds(state, other)) return false;
+    // Only who has waited for long is known to go on in a loop that is overwritten.
+    const bool waits = state.RecordOf(other).idle.IsLong();
+    if (!waits || isLate || !loop.Holds(state, other)) return false;
     ProcessorRecord& record = state.RecordOf(cpu);
     DispatchEntry* const running = g_nativeCalls.running[g_nativeCalls.depth];
     if (cpu.irqPending || cpu.yieldRequest || cpu.hostCallDepth != 0 || running->atSyncPoint ||

@@ -29,8 +29,8 @@ const WaitingLoop::Block* WaitingLoop::Find(const uint8_t* memory) const {
     return found == known.end() ? nullptr : &*found;
 }
 
-void WaitingLoop::Look(DispatcherState& state, const machine::SH2& cpu) {
-    if (!cpu.spinning) {
+void WaitingLoop::Look(DispatcherState& state, const machine::SH2& cpu, bool waits) {
+    if (!waits) {
         count = 0;
         return;
     }

@@ -15,8 +15,9 @@ struct DispatcherState;
 // depend on what is translated: two players need the same from it.
 class WaitingLoop {
   public:
-    // Where the processor stops for the scheduler, which has been told whether it waits.
-    void Look(DispatcherState& state, const machine::SH2& cpu);
+    // Where the processor stops for the scheduler. Only one that has waited for long is worth the
+    // trouble: who works seems to wait now and then, and would be slower by a twentieth.
+    void Look(DispatcherState& state, const machine::SH2& cpu, bool waits);
     // Before the processor runs. As long as it stays in a loop that was overwritten, it runs here.
     // True when it has.
     bool RunOverwritten(DispatcherState& state, machine::SH2& cpu, uint64_t deadline);

@@ -283,7 +283,7 @@ TEST(Dispatcher, OverwrittenCodeIsNotRunAnyLonger) {
 TEST(Dispatcher, AWaitingLoopOutlivesItsMemory) {
     DispatchBoard board;
     board.Call(kSum);
-    for (int i = 0; i < 5; ++i) board.cpu.Advance(100, 0);
+    for (int i = 0; i < 42; ++i) board.cpu.Advance(100, 0);
     EXPECT_TRUE(board.cpu.spinning);
     board.cpu.Write32(board.kWaiting, 0x7B017B01);  // add #1,r11
     board.cpu.Advance(100, 0);
