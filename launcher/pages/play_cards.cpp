@@ -183,7 +183,8 @@ void play_result(const App& app, const Slot& slot, float width) {
 void display_cards(App& app, size_t index, float width) {
     const Target& target = app.slots[index]->target;
     std::vector<Toggle> toggles = target.description->toggles;
-    if (app.library != nullptr) std::erase_if(toggles, &Toggle::shared);
+    if (app.library != nullptr)
+        std::erase_if(toggles, [](const Toggle& toggle) { return toggle.shared; });
     if (!toggles.empty()) {
         ui::gap(24);
         ui::section_header("DISPLAY");
