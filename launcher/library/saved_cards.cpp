@@ -186,14 +186,7 @@ void SavedCards::draw_replays(float width) {
                   app.library->collection.replays_hint, &SavedCards::draw_replay);
     }
     ImGui::PopID();
-    if (saved.watched() < app.slots.size()) {
-        const Slot& slot = *app.slots[saved.watched()];
-        if (!slot.play_message.empty()) {
-            Error(slot.target.title + ": " + Tr(slot.play_message.c_str()), width);
-        } else if (!slot.process.running() && slot.exit_code != 0) {
-            stopped_note(app, slot, width);
-        }
-    }
+    if (saved.watched() < app.slots.size()) play_result(app, *app.slots[saved.watched()], width);
     ui::gap(24);
 }
 

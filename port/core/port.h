@@ -158,6 +158,7 @@ class Port {
     void RunUnheard(int frames);
     void DumpRam(const std::string& prefix);
     void TellUnwritten(const char* what, const std::string& path);
+
     const std::unique_ptr<Pictures> pictures;
     const std::unique_ptr<KeptGames> kept;
     const std::unique_ptr<Recordings> recordings;

@@ -183,7 +183,7 @@ bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
         ran |= Slice(state, cpu, deadline).Run();
     }
     record.EndTurn(state, cpu);
-    state.OtherThan(cpu).otherWaits = cpu.spinning && state.LoopOf(cpu).MayBeginAt(cpu.PC);
+    state.OtherThan(cpu).otherWaits = record.idle.IsLong() && state.LoopOf(cpu).MayBeginAt(cpu.PC);
     return ran;
 }
 
