@@ -109,6 +109,8 @@ bool OnlinePage::busy() const {
 }
 
 void OnlinePage::draw(float width) {
+    // Invitations and players come and go.
+    const ui::SteadyClicks clicks(places);
     const ui::Palette& look = ui::palette();
     ui::text("Online", Font::Semibold, 28, look.text);
     if (const char* const about = players->online.about; about != nullptr) {

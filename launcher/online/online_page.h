@@ -11,6 +11,7 @@
 #include "launcher/online/match_card.h"
 #include "launcher/online/open_matches.h"
 #include "launcher/online/waiting_room.h"
+#include "launcher/ui/focus.h"
 
 class App;
 
@@ -53,6 +54,7 @@ class OnlinePage : public Page {
     std::unique_ptr<Players> players;
     MatchCard match;
     CountryRow country;
+    ui::SteadyClicks::Places places;
 };
 
 }  // namespace launcher

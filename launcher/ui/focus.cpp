@@ -10,6 +10,7 @@ namespace ui {
 namespace {
 
 bool focusWanted = false;
+SteadyClicks* steadyClicks = nullptr;
 
 }  // namespace
 
@@ -34,14 +35,44 @@ ImGuiKey cancel_key() {
 
 bool take_focus_request() { return std::exchange(focusWanted, false); }
 
+SteadyClicks::SteadyClicks(Places& kept)
+    : kept(kept),
+      appeared(kept.frame != ImGui::GetFrameCount() - 1),
+      window(GImGui->CurrentWindow) {
+    now.frame = ImGui::GetFrameCount();
+    now.places.reserve(kept.places.size());
+    steadyClicks = this;
+}
+
+SteadyClicks::~SteadyClicks() {
+    kept = std::move(now);
+    steadyClicks = nullptr;
+}
+
+bool SteadyClicks::steady(const ImRect& rect, ImGuiID id) {
+    constexpr double kMoment = 0.5;  // s; the slowest second click of a double one
+    // A list that was opened is what the player waits for.
+    if (GImGui->CurrentWindow != window) return true;
+    // Scrolling is the player's doing.
+    const ImVec2 corner = rect.Min + window->Scroll;
+    const auto before = kept.places.find(id);
+    const bool stood =
+        before != kept.places.end() && ImLengthSqr(before->second.corner - corner) < px(2) * px(2);
+    const double since = appeared ? -kMoment : stood ? before->second.since : ImGui::GetTime();
+    now.places[id] = {corner, since};
+    const bool clicked = ImGui::IsMouseReleased(ImGuiMouseButton_Left);
+    return !clicked || ImGui::GetIO().MouseClickedTime[ImGuiMouseButton_Left] >= since + kMoment;
+}
+
 Press press_item(const ImRect& rect, ImGuiID id, bool enabled, bool navigable) {
+    const bool steady = steadyClicks == nullptr || steadyClicks->steady(rect, id);
     ImGui::ItemSize(rect);
     const ImGuiItemFlags flags = navigable ? ImGuiItemFlags_None : ImGuiItemFlags_NoNav;
     if (!ImGui::ItemAdd(rect, id, nullptr, flags)) return {};
     if (navigable && take_focus_request()) focus_item();
 
     Press press;
-    press.pressed = ImGui::ButtonBehavior(rect, id, &press.hovered, &press.held);
+    press.pressed = ImGui::ButtonBehavior(rect, id, &press.hovered, &press.held) && steady;
     if (!enabled) return {};
     if (press.hovered && !GImGui->NavHighlightItemUnderNav) {
         ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);

@@ -3,8 +3,10 @@
 #pragma once
 
 #include <imgui.h>
+#include <unordered_map>
 
 struct ImRect;
+struct ImGuiWindow;
 
 namespace ui {
 
@@ -31,6 +33,36 @@ struct Press {
 // Adds a widget to the window, over the whole rectangle. Keys and gamepad pass over one that isn't
 // navigable.
 Press press_item(const ImRect& rect, ImGuiID id, bool enabled = true, bool navigable = true);
+
+// Where widgets come and go by themselves, one can get under the pointer just before a click that
+// was meant for another. Of those drawn while a SteadyClicks lives, the mouse only presses what has
+// stood in its place for a moment.
+class SteadyClicks {
+  public:
+    // Of the last frame, kept by the page.
+    struct Places {
+        struct Place {
+            ImVec2 corner;
+            double since = 0;
+        };
+        std::unordered_map<ImGuiID, Place> places;
+        int frame = -1;
+    };
+
+    explicit SteadyClicks(Places& kept);
+    ~SteadyClicks();
+    SteadyClicks(const SteadyClicks&) = delete;
+    SteadyClicks& operator=(const SteadyClicks&) = delete;
+
+    // Whether a click on the widget would count; press_item asks once a frame.
+    bool steady(const ImRect& rect, ImGuiID id);
+
+  private:
+    Places& kept;
+    Places now;
+    const bool appeared;  // With the whole page, as the player wanted.
+    const ImGuiWindow* const window;
+};
 
 // The ring of the widget drawn last, if it has the focus.
 enum class Ring { Outside, Inside };

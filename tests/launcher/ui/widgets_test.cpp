@@ -66,6 +66,30 @@ TEST(Widgets, ArePressedByMouseKeysAndGamepad) {
     EXPECT_EQ(pressed(byGamepad), working);
 }
 
+TEST(Widgets, AClickNeverHitsWhatHasJustCome) {
+    const auto pressed = [](const std::string& script) {
+        SteadyClicks::Places places;
+        std::string names;
+        bool told = false;
+        PlayKeys(script, [&](Screen&) {
+            const SteadyClicks clicks(places);
+            const auto add = [&](const char* name) {
+                const bool here = button(name, Kind::Secondary, 0, true, 30);
+                if (here) names += name;
+                return here;
+            };
+            if (told) add("Cancel");
+            for (const char* const name : {"Ann", "Bob"}) told |= add(name);
+        });
+        return names;
+    };
+    constexpr const char* kSecondRow = "@40,70;";
+    EXPECT_EQ(pressed(std::string(kSecondRow) + "()"), "Bob") << "the page has just appeared";
+    EXPECT_EQ(pressed(std::string(kSecondRow) + "()()"), "Bob") << "Ann is there now";
+    EXPECT_EQ(pressed(std::string(kSecondRow) + "()()....()"), "BobAnn");
+    EXPECT_EQ(pressed(std::string(kSecondRow) + "()ue"), "BobAnn") << "keys know whom they mean";
+}
+
 TEST(Widgets, SizesFollowTheirTexts) {
     PlayKeys("", [](Screen&) {
         const float text = text_size("Play", Font::Semibold, 14).x;
