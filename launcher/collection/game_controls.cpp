@@ -48,16 +48,17 @@ Bindings TakenOver(const BindTable& table, const BindTable& other, const Binding
 
 }  // namespace
 
-GameControls::GameControls(App& app) : app(app), kept(ostrel::DefaultBindings(table(kEveryGame))) {
+GameControls::GameControls(App& app) : app(app), kept(BindingsIn(app.ini, table(kEveryGame))) {
     for (size_t game = 0; game < app.slots.size(); ++game) {
         const std::string& id = app.slots[game]->target.id;
         own.push_back(can_own_layout(game) && app.ini.get(kSection, id) == kOwn);
     }
+    const Bindings usual = ostrel::DefaultBindings(table(kEveryGame));
     const Bindings shared = bindings(kEveryGame);
     const ostrel::PadChoices players = pad_players();
     for (size_t game = 0; game < app.slots.size(); ++game) {
         ostrel::Ini& settings = app.slots[game]->settings;
-        const bool keys = !own_layout(game) && !NamesBindings(settings) && shared != kept;
+        const bool keys = !own_layout(game) && !NamesBindings(settings) && shared != usual;
         const bool pads = ostrel::ReadPadChoices(settings).empty() && !players.empty();
         if (!keys && !pads) continue;
         change_settings(settings, [&](ostrel::Ini& fresh) {
@@ -100,7 +101,16 @@ void GameControls::change(size_t game, const std::function<void(Bindings&)>& cha
             ostrel::WriteBindings(fresh, table, bindings);
         });
     }
-    if (game == kEveryGame) change(kept);
+    if (game != kEveryGame) return;
+    change(kept);
+    save_kept();
+}
+
+void GameControls::save_kept() {
+    if (std::ranges::count(own, false) > 0) return;  // A game's settings have them.
+    change_settings(app.ini, [&](ostrel::Ini& fresh) {
+        ostrel::WriteBindings(fresh, table(kEveryGame), kept);
+    });
 }
 
 bool GameControls::can_own_layout(size_t game) const {
@@ -120,6 +130,7 @@ void GameControls::set_own_layout(size_t game, bool on) {
     if (!written) return;
     own[game] = on;
     change_setting(app.ini, kSection, app.slots[game]->target.id, on ? kOwn : "");
+    save_kept();
 }
 
 ostrel::PadChoices GameControls::pad_players() const {

@@ -43,9 +43,12 @@ class GameControls {
     void game_ended(const Slot& ended);
 
   private:
+    void save_kept();
+
     App& app;
     std::vector<bool> own;  // As the launcher's settings say, for each game.
-    ostrel::Bindings kept;  // Every game's, for when no game has them any more.
+    // Every game's. When no game has them any more, they are in the launcher's settings.
+    ostrel::Bindings kept;
 };
 
 }  // namespace launcher

@@ -59,10 +59,11 @@ TEST_F(GameControlsTest, EveryGamesLayoutIsNeverThatOfOneGame) {
         GameControls controls(app);
         controls.change(kHarbor, Up(SDL_SCANCODE_P));
         EXPECT_EQ(SDL_SCANCODE_W, controls.bindings(GameControls::kEveryGame).keys[0][kUp]);
-        // It is still there when no game has it.
+        // It is still there when no game has it, and the launcher starts anew.
         for (size_t game = 0; game < app.slots.size(); ++game) controls.set_own_layout(game, true);
-        controls.set_own_layout(kTurbo, false);
-        EXPECT_EQ("W Down J  ", Keys("harbor-turbo"));
+        controls.change(GameControls::kEveryGame, Up(SDL_SCANCODE_O));
+        GameControls(app).set_own_layout(kTurbo, false);
+        EXPECT_EQ("O Down J  ", Keys("harbor-turbo"));
     });
 }
 
