@@ -129,8 +129,8 @@ const std::string& App::title() const {
 
 bool App::in_front() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0; }
 
-void App::open_address(const std::string& address) const {
-    if (interactive()) launcher::host().open_address(address);
+bool App::open_address(const std::string& address) const {
+    return !interactive() || launcher::host().open_address(address);
 }
 
 bool App::busy() const {

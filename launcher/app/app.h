@@ -69,8 +69,8 @@ class App : public launcher::Pages {
     bool interactive() const { return shown; }
     bool full_screen() const;
     bool in_front() const;
-    // In the browser or the file manager, for a person.
-    void open_address(const std::string& address) const;
+    // In the browser or the file manager, for a person. False when the system can't.
+    bool open_address(const std::string& address) const;
 
     // Pages by their places, for page_index: the launcher's own, which have tabs, and behind them
     // those of the library's rows.

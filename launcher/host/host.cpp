@@ -43,7 +43,7 @@ Host& host() {
         .own_path = system_own_path,
         .user_folder = UserFolder,
         .show_box = ShowBox,
-        .open_address = [](const std::string& address) { SDL_OpenURL(address.c_str()); },
+        .open_address = [](const std::string& address) { return SDL_OpenURL(address.c_str()); },
         .ask_for_path = AskForPath,
         .show_file = system_show_file,
         .system_version = system_version,

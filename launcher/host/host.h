@@ -31,7 +31,8 @@ struct Host {
     std::function<std::filesystem::path(const std::string& name)> user_folder;
     // The id of the button pressed, or nothing when the box can't be shown.
     std::function<std::optional<int>(const SDL_MessageBoxData&)> show_box;
-    std::function<void(const std::string& address)> open_address;
+    // False when nothing here can; SDL_GetError says why.
+    std::function<bool(const std::string& address)> open_address;
     // With the system's dialog. The answer comes later, from any thread: a path, empty when the
     // player chose none, or nothing when there is no dialog.
     using PathAnswer = std::function<void(std::optional<std::string>)>;

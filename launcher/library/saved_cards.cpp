@@ -5,6 +5,7 @@
 #include <ctime>
 #include <imgui_internal.h>
 
+#include "common/background.h"
 #include "common/text.h"
 #include "common/translation.h"
 #include "launcher/app/app.h"
@@ -12,6 +13,7 @@
 #include "launcher/library/library.h"
 #include "launcher/library/resources.h"
 #include "launcher/pages/play_cards.h"
+#include "launcher/ui/animation.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/card.h"
 #include "launcher/ui/dropdown.h"
@@ -56,7 +58,10 @@ void Error(const std::string& text, float width) {
 }  // namespace
 
 SavedCards::~SavedCards() {
-    for (const auto& [path, texture] : thumbnails) SDL_DestroyTexture(texture);
+    for (const auto& [path, thumbnail] : thumbnails) {
+        if (thumbnail.loading.valid()) thumbnail.loading.wait();
+        SDL_DestroyTexture(thumbnail.texture);
+    }
 }
 
 void SavedCards::draw(float width) {
@@ -107,15 +112,14 @@ void SavedCards::draw_list(ui::Card& card, const std::vector<Saved>& list, bool&
     const size_t count = whole ? wanted.size() : std::min(kFew, wanted.size());
     for (size_t i = 0; i < count; ++i) (this->*draw)(card, *wanted[i]);
     if (wanted.size() <= kFew) return;
+    const float button = ui::button_width({"Show all", "Show fewer"}, kButton);
     card.row({.title = TrFormat("{} of {} shown",
                                 {std::to_string(count), std::to_string(wanted.size())}),
-              .width = kButton,
+              .width = button,
               .height = 28},
              [&] {
-                 const std::string label = whole ? "Show fewer" : "Show all";
-                 if (ui::button((label + "###all").c_str(), Kind::Secondary, kButton, true, 28)) {
-                     whole = !whole;
-                 }
+                 const char* const label = whole ? "Show fewer###all" : "Show all###all";
+                 if (ui::button(label, Kind::Secondary, button, true, 28)) whole = !whole;
              });
 }
 
@@ -136,21 +140,40 @@ void SavedCards::draw_scenes(float width) {
 void SavedCards::draw_scene(ui::Card& card, const SavedScene& saved) {
     const ostrel::scenes::Saved& scene = saved.scene;
     SavedThings& things = app.library->saved;
+    const float button = ui::button_width({"Open", "Opening…"}, kButton);
     ImGui::PushID(scene.folder.c_str());
     card.row({.title = app.slots[saved.game]->target.title,
               .text = NameOf(scene) + " · " + DateText(scene.date),
-              .width = kButton,
+              .width = button,
               .as_is = true,
               .picture_size = kThumbnail,
               .picture = [&](ImVec2 corner) { draw_thumbnail(scene.picture, corner); }},
              [&] {
                  const bool opening = things.opening() == scene.folder;
                  if (ui::button(opening ? "Opening…###open" : "Open###open", Kind::Secondary,
-                                kButton, things.opening().empty())) {
+                                button, things.opening().empty())) {
                      things.open(scene);
                  }
              });
     ImGui::PopID();
+}
+
+// Read on a thread, once: a large picture takes longer than a frame.
+const SDL_Texture* SavedCards::thumbnail_of(const std::filesystem::path& picture) {
+    const auto [known, unknown] = thumbnails.try_emplace(picture);
+    Thumbnail& thumbnail = known->second;
+    if (unknown) {
+        thumbnail.loading = ostrel::InBackground([picture] {
+            ui::Picture small = read_picture(picture, 320);
+            wake_window();
+            return small;
+        });
+    }
+    if (ostrel::IsReady(thumbnail.loading)) {
+        thumbnail.texture = ui::make_texture(SDL_GetRenderer(app.window), thumbnail.loading.get());
+    }
+    if (thumbnail.loading.valid()) ui::request_frames(2);
+    return thumbnail.texture;
 }
 
 void SavedCards::draw_thumbnail(const std::filesystem::path& picture, ImVec2 corner) {
@@ -160,13 +183,7 @@ void SavedCards::draw_thumbnail(const std::filesystem::path& picture, ImVec2 cor
     ImDrawList* const list = ImGui::GetWindowDrawList();
     list->AddRectFilled(box.Min, box.Max, ui::palette().field, px(6));
     if (picture.empty() || !ImGui::IsRectVisible(box.Min, box.Max)) return;
-    auto known = thumbnails.find(picture);
-    if (known == thumbnails.end()) {
-        SDL_Texture* const texture =
-            ui::make_texture(SDL_GetRenderer(app.window), read_picture(picture, 320));
-        known = thumbnails.emplace(picture, texture).first;
-    }
-    const SDL_Texture* const texture = known->second;
+    const SDL_Texture* const texture = thumbnail_of(picture);
     if (texture == nullptr) return;
     const float shape = static_cast<float>(texture->w) / static_cast<float>(texture->h);
     const float cut = shape > kWidest ? (1 - kWidest / shape) / 2 : 0;
@@ -199,43 +216,44 @@ void SavedCards::draw_replay(ui::Card& card, const SavedReplay& saved) {
     const bool watchable = replay.playable && startable;
     const bool exports = !library.collection.export_option.empty();
     std::string text = replay.text;
-    if (replay.playable && !startable) {
+    if (replay.playable && !startable && !library.list.state(saved.game).checking) {
         text.append("\n").append(Tr("This game isn't set up: choose its file first."));
     }
+    const float watch = ui::button_width({"Watch", "Running", "Exporting"}, kButton);
+    const float video = ui::button_width({"Export", "Show video"}, kButton);
     ImGui::PushID(replay.file.c_str());
     card.row({.title = slot.target.title,
               .text = text,
               .width = !watchable ? 0
-                       : exports  ? 2 * kButton + 10
-                                  : kButton,
+                       : exports  ? watch + 10 + video
+                                  : watch,
               .faint = !watchable,
               .as_is = true},
              [&] {
                  if (!watchable) return;
-                 const bool exporting = running && library.saved.exporting() == replay.file;
-                 const char* const label = exporting ? "Exporting###watch"
-                                           : running ? "Running###watch"
-                                                     : "Watch###watch";
-                 if (ui::button(label, Kind::Secondary, kButton, !running)) {
+                 const char* const label = !running                            ? "Watch###watch"
+                                           : library.saved.exports(saved.game) ? "Exporting###watch"
+                                                                               : "Running###watch";
+                 if (ui::button(label, Kind::Secondary, watch, !running)) {
                      app.library->saved.watch(saved);
                  }
                  if (!exports) return;
                  ImGui::SameLine(0, px(10));
-                 draw_export(saved, running);
+                 draw_export(saved, running, video);
              });
     ImGui::PopID();
 }
 
-void SavedCards::draw_export(const SavedReplay& saved, bool running) {
+void SavedCards::draw_export(const SavedReplay& saved, bool running, float width) {
     SavedThings& things = app.library->saved;
     if (things.exporting() == saved.replay.file) {
         const std::string percent = std::to_string(things.percent()) + "%###export";
-        ui::button(percent.c_str(), Kind::Secondary, kButton, false);
+        ui::button(percent.c_str(), Kind::Secondary, width, false);
     } else if (saved.has_video) {
-        if (ui::button("Show video", Kind::Secondary, kButton)) {
+        if (ui::button("Show video###export", Kind::Secondary, width)) {
             app.open_address(file_url(replay_video(saved.replay.file)));
         }
-    } else if (ui::button("Export###export", Kind::Secondary, kButton,
+    } else if (ui::button("Export###export", Kind::Secondary, width,
                           !running && things.exporting().empty())) {
         things.export_video(saved);
     }

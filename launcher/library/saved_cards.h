@@ -3,11 +3,13 @@
 
 #include <SDL3/SDL_render.h>
 #include <filesystem>
+#include <future>
 #include <imgui.h>
 #include <map>
 #include <string>
 
 #include "launcher/library/saved_things.h"
+#include "launcher/ui/pictures.h"
 
 namespace ui {
 class Card;
@@ -27,9 +29,10 @@ class SavedCards {
     void draw_scenes(float width);
     void draw_scene(ui::Card& card, const SavedScene& saved);
     void draw_thumbnail(const std::filesystem::path& picture, ImVec2 corner);
+    const SDL_Texture* thumbnail_of(const std::filesystem::path& picture);
     void draw_replays(float width);
     void draw_replay(ui::Card& card, const SavedReplay& saved);
-    void draw_export(const SavedReplay& saved, bool running);
+    void draw_export(const SavedReplay& saved, bool running, float width);
     // Draws those that are chosen, at first only a few of them.
     template <typename Saved>
     void draw_list(ui::Card& card, const std::vector<Saved>& list, bool& whole, const char* none,
@@ -38,7 +41,11 @@ class SavedCards {
     App& app;
     std::string chosen;  // The id of a game; empty for all.
     bool all_scenes = false, all_replays = false;
-    std::map<std::filesystem::path, SDL_Texture*> thumbnails;  // Null for those that can't be read.
+    struct Thumbnail {
+        std::future<ui::Picture> loading;
+        SDL_Texture* texture = nullptr;  // Null, too, for one that can't be read.
+    };
+    std::map<std::filesystem::path, Thumbnail> thumbnails;
 };
 
 }  // namespace launcher

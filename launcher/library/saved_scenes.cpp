@@ -17,6 +17,8 @@ namespace fs = std::filesystem;
 
 std::optional<std::string> BeginningOf(const fs::path& file) {
     constexpr size_t kMost = 4096;
+    std::error_code missing;
+    if (!fs::is_regular_file(file, missing)) return std::nullopt;
     std::ifstream stream(file, std::ios::binary);
     if (!stream) return std::nullopt;
     std::string text(kMost, '\0');
@@ -25,13 +27,17 @@ std::optional<std::string> BeginningOf(const fs::path& file) {
     return text;
 }
 
+// The clocks are whole seconds apart. Reckoned from a file's age its date would be a second earlier
+// now and then, and scenes would change their places.
 int64_t DateOf(const fs::path& file) {
     std::error_code error;
     const auto written = fs::last_write_time(file, error);
     if (error) return 0;
-    using std::chrono::seconds, std::chrono::system_clock, std::chrono::duration_cast;
-    const auto age = duration_cast<seconds>(fs::file_time_type::clock::now() - written);
-    return duration_cast<seconds>(system_clock::now().time_since_epoch() - age).count();
+    using std::chrono::seconds, std::chrono::system_clock;
+    const auto apart =
+        std::chrono::round<seconds>(system_clock::now().time_since_epoch() -
+                                    fs::file_time_type::clock::now().time_since_epoch());
+    return std::chrono::floor<seconds>(written.time_since_epoch() + apart).count();
 }
 
 fs::path PictureOf(const fs::path& folder) {

@@ -1,5 +1,6 @@
 #include "launcher/library/saved_things.h"
 
+#include <SDL3/SDL_error.h>
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
@@ -112,10 +113,15 @@ void SavedThings::follow() {
     if (ostrel::IsReady(building)) {
         error = building.get();
         opened.clear();
-        if (error.empty()) app.open_address(file_url(page));
+        if (error.empty()) show_page();
     }
     if (search.valid() || building.valid()) ui::request_frames(2);
     follow_export();
+}
+
+void SavedThings::show_page() {
+    if (!app.interactive()) std::fprintf(stderr, "scene viewer: %s\n", page.c_str());
+    if (!app.open_address(file_url(page))) error = SDL_GetError();
 }
 
 void SavedThings::open(const ostrel::scenes::Saved& scene) {
@@ -159,6 +165,7 @@ void SavedThings::follow_export() {
 
 // Only a game that ended well has written all of the video.
 void SavedThings::game_ended(size_t game, int code) {
+    looked_at = {};  // It may have left something new.
     if (exported.file.empty() || game != exported.game) return;
     const Export ended = std::exchange(exported, {});
     std::error_code failed;

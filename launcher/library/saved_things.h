@@ -51,8 +51,9 @@ class SavedThings {
 
     void watch(const SavedReplay& replay);
     void export_video(const SavedReplay& replay);
-    // The file of the replay that is becoming a video; empty for none.
+    // The file of the replay that is becoming a video, and its game; empty for none.
     const std::string& exporting() const { return exported.file; }
+    bool exports(size_t game) const { return !exported.file.empty() && exported.game == game; }
     int percent() const { return exported.percent; }
     // Whose game was started last from here.
     size_t watched() const { return last_game; }
@@ -70,6 +71,7 @@ class SavedThings {
         int percent = 0;
         Clock::time_point read = {};
     };
+    void show_page();
     void follow_export();
 
     App& app;

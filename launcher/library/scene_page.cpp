@@ -1,9 +1,9 @@
 #include "launcher/library/scene_page.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <fstream>
 #include <optional>
-#include <set>
 #include <system_error>
 #include <vector>
 
@@ -15,10 +15,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr const char* kUnreadable = "The scene can't be read.";
+constexpr const char* kUnwritten = "The scene's page can't be written (is the disk full?).";
+
 // What the viewer has no use for.
 bool Skips(const fs::path& file) {
-    const std::set<fs::path> left = {"picture", "picture.png", "entry-map", "entries"};
-    return file.extension() == ".svg" || left.contains(*file.begin());
+    const fs::path top = *file.begin();
+    return file.extension() == ".svg" || top == "picture" || top == "picture.png" ||
+           top == "entry-map" || top == "entries";
 }
 
 // Nothing when the folder can't be read to its end.
@@ -51,14 +55,30 @@ std::string Escaped(std::string_view text) {
     return escaped;
 }
 
-// One file is in memory at a time.
+// A piece at a time, as a file may be larger than the memory. Empty when all of it is there.
+std::string WriteBase64(std::ofstream& page, const fs::path& path) {
+    constexpr size_t kPiece = 3 << 18;  // Three bytes are four letters.
+    std::error_code error;
+    uintmax_t left = fs::file_size(path, error);
+    std::ifstream file(path, std::ios::binary);
+    std::vector<uint8_t> piece(kPiece);
+    while (file && page) {
+        file.read(reinterpret_cast<char*>(piece.data()), kPiece);
+        const auto count = static_cast<size_t>(file.gcount());
+        page << ostrel::Base64({piece.data(), count});
+        left -= std::min<uintmax_t>(left, count);
+    }
+    if (!page) return kUnwritten;
+    return left > 0 ? kUnreadable : "";
+}
+
 std::string Write(std::ofstream& page, const fs::path& scene, const std::vector<fs::path>& files) {
     for (const fs::path& file : files) {
-        const auto bytes = ostrel::ReadFile(scene / file);
-        if (!bytes) return "The scene can't be read.";
         const std::string path = (scene.filename() / file).generic_string();
-        page << "<script" << ' ' << "type=\"application/x-scene-file\"" << ' ' << "data-path=\""
-             << Escaped(path) << "\">" << ostrel::Base64(*bytes) << "</script>\n";
+        page << "<script type=\"application/x-scene-file\" data-path=\"" << Escaped(path) << "\">";
+        std::string error = WriteBase64(page, scene / file);
+        if (!error.empty()) return error;
+        page << "</script>\n";
     }
     return "";
 }
@@ -71,7 +91,7 @@ std::string build_scene_page(const fs::path& viewer, const fs::path& scene, cons
     const size_t end = frame->rfind("</body>");
     if (end == std::string::npos) return "The scene viewer's page is cut short.";
     const auto files = FilesOf(scene);
-    if (!files || files->empty()) return "The scene can't be read.";
+    if (!files || files->empty()) return kUnreadable;
 
     const fs::path part = page.string() + ".part";
     std::ofstream stream(part, std::ios::binary);
@@ -79,7 +99,7 @@ std::string build_scene_page(const fs::path& viewer, const fs::path& scene, cons
     std::string error = Write(stream, scene, *files);
     stream << frame->substr(end);
     stream.close();
-    if (error.empty() && !stream) error = "The scene's page can't be written (is the disk full?).";
+    if (error.empty() && !stream) error = kUnwritten;
     std::error_code failed;
     if (error.empty()) {
         fs::rename(part, page, failed);

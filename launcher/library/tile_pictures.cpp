@@ -43,8 +43,11 @@ ui::Picture Blurred(const ui::Picture& picture) {
 }  // namespace
 
 ui::Picture read_picture(const std::filesystem::path& path, int longest) {
-    // A small file may hold a picture that no memory takes.
+    // A small file may hold a picture that no memory takes, and a large one anything.
     constexpr int kLargestSide = 8192;
+    constexpr uintmax_t kLargestFile = 256 << 20;
+    std::error_code missing;
+    if (std::filesystem::file_size(path, missing) > kLargestFile) return {};
     ui::Picture picture;
     const std::vector<uint8_t> png = ostrel::ReadFile(path).value_or(std::vector<uint8_t>());
     int width = 0, height = 0;

@@ -41,13 +41,16 @@ Colours ColoursOf(Kind kind, float hover) {
 
 constexpr float kBoxSize = 18, kBoxGap = 8;
 
+// In pixels.
+float WidthAround(ImVec2 text) { return px(40) + text.x; }
+
 }  // namespace
 
 bool button(const char* label, Kind kind, float width, bool enabled, float height) {
     const std::string visible(label, ImGui::FindRenderedTextEnd(label));
     const float fontSize = height >= 44 ? 16 : 14;
     const ImVec2 textSize = text_size(visible.c_str(), Font::Semibold, fontSize);
-    const ImVec2 size(std::max(px(40) + textSize.x, px(width)), px(height));
+    const ImVec2 size(std::max(WidthAround(textSize), px(width)), px(height));
     const ImVec2 corner = ImGui::GetCursorScreenPos();
     const ImRect rect(corner, corner + size);
     const ImGuiID id = ImGui::GetID(label);
@@ -76,6 +79,13 @@ bool button(const char* label, Kind kind, float width, bool enabled, float heigh
     const bool onNotice = kind == Kind::Notice || kind == Kind::NoticeOutline;
     focus_ring(rect, id, size.y / 2, Ring::Outside, onNotice ? kWhite : palette().accent);
     return press.pressed;
+}
+
+float button_width(std::initializer_list<const char*> labels, float least) {
+    for (const char* const label : labels) {
+        least = std::max(least, WidthAround(text_size(label, Font::Semibold, 14)) / scale());
+    }
+    return least;
 }
 
 bool toggle(const char* label, bool on) {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <imgui.h>
+#include <initializer_list>
 
 namespace ui {
 
@@ -11,6 +12,9 @@ enum class Kind : uint8_t { Primary, Secondary, Ghost, Notice, NoticeOutline, Da
 
 // Of a label, "##" and what follows isn't shown; what follows "###" alone tells buttons apart.
 bool button(const char* label, Kind kind, float width = 0, bool enabled = true, float height = 36);
+
+// In logical units: for a button that has one of these labels at a time, at least as wide as told.
+float button_width(std::initializer_list<const char*> labels, float least);
 
 bool toggle(const char* id, bool on);
 

@@ -70,6 +70,7 @@ TEST(LauncherTexts, AreTranslated) {
         "Korvane", "Resources", "%Y-%m-%d %H:%M", "Joystick", "Casual", "SEGA SEGASATURN ",
         "ostrel stop: ", "No supported SDL_GPU backend found", "drawing in software",
         "Accept: application/vnd.github+json", "%llu KB", "%.1f MB", "\\t\\r\\n \"'",
+        "scene viewer: %s\\n", "<script type=\"application/x-scene-file\" data-path=\"",
         // Their sums are translated.
         "Korvane (USA), verified.",
         "Korvane, but another release ({}) than the known one: parts of it will run slower.",
@@ -86,7 +87,9 @@ TEST(LauncherTexts, AreTranslated) {
     }
     size_t found = 0;
     for (const fs::path& file : files) {
-        for (const std::string& text : LiteralsOf(file)) {
+        for (std::string text : LiteralsOf(file)) {
+            // What follows in a label only tells buttons apart.
+            text.resize(std::min(text.find("##"), text.size()));
             if (!ReadsAsText(text) || notShown.contains(text)) continue;
             EXPECT_TRUE(Translated(text)) << file << ": " << text;
             ++found;

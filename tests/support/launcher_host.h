@@ -43,7 +43,11 @@ class LauncherHost : public testing::Test {
                     }
                     return pressed;
                 },
-            .open_address = [this](const std::string& address) { opened.push_back(address); },
+            .open_address =
+                [this](const std::string& address) {
+                    opened.push_back(address);
+                    return opens || SDL_SetError("No browser.");
+                },
             .ask_for_path =
                 [this](const ::launcher::PathQuestion& question,
                        ::launcher::Host::PathAnswer answer) {
@@ -71,6 +75,7 @@ class LauncherHost : public testing::Test {
     std::optional<int> pressed = 0;
     std::vector<Box> boxes;
     std::vector<std::string> opened;
+    bool opens = true;                     // The system can open them.
     std::vector<std::string> asked;        // For a path: the folders to begin in ...
     std::optional<std::string> path = "";  // ... and the dialog's answer.
 };

@@ -27,21 +27,24 @@ TEST_F(SavedThingsTest, ScenesAreKnownByTheirDescriptions) {
     Put(exports / "scenes/e/scene.json", R"({"kind": "clip", "frames": 300, "fps": 7.5})");
     Put(exports / "stages/d/scene.json", R"({"kind":"clip"})");
     Put(exports / "stages/d/stage.json", R"({"kind": "stage", "stage": "The \"Pier\""})");
-    const auto now = fs::file_time_type::clock::now();
-    fs::last_write_time(exports / "scenes/a/scene.json", now - std::chrono::hours(1));
-    fs::last_write_time(exports / "scenes/e/scene.json", now - std::chrono::hours(2));
+    using namespace std::chrono_literals;
+    const auto now = std::chrono::floor<std::chrono::seconds>(fs::file_time_type::clock::now());
+    fs::last_write_time(exports / "scenes/a/scene.json", now - 1h + 100ms);
+    fs::last_write_time(exports / "scenes/e/scene.json", now - 2h + 900ms);
     const auto found = ostrel::scenes::FindSaved(exports);
     ASSERT_EQ(found.size(), 3u);
     EXPECT_EQ(found[0].stage, "The \"Pier\"");
     EXPECT_EQ(found[1].seconds, 1.5);
     EXPECT_EQ(found[2].seconds, 40);
     EXPECT_EQ(found[1].picture, exports / "scenes/a/picture/0001.png");
+    EXPECT_EQ(found[1].date - found[2].date, 3600);
     EXPECT_NEAR(static_cast<double>(found[0].date - found[1].date), 3600, 5);
 }
 
 TEST_F(SavedThingsTest, AScenesPageHoldsItsFiles) {
     const fs::path scene = home / "a&\"b", viewer = home / "viewer.html", page = home / "page.html";
     Put(scene / "b.bin", std::string("\0\xFF<", 3));
+    Put(scene / "long.bin", std::string(1'000'000, 'x') + "y");
     Put(scene / "a/z.bin", "z");
     Put(scene / "a.bin", "");
     Put(scene / "picture/1.png", "left out");
@@ -62,16 +65,43 @@ class Reader(html.parser.HTMLParser):
     def handle_data(self, data):
         if self.path: self.data += data
     def handle_endtag(self, tag):
-        if tag == 'script': print(self.path, base64.b64decode(self.data).hex()); self.path = None
+        if tag != 'script': return
+        file = open(sys.argv[2] + '/' + self.path, 'rb').read()
+        print(self.path, base64.b64decode(self.data, validate=True) == file)
+        self.path = None
 Reader().feed(open(sys.argv[1]).read())
 )";
-    EXPECT_EQ(run_program("python3", {"-c", kReader, page}, &files), 0);
-    EXPECT_EQ(files, "a&\"b/a/z.bin 7a\na&\"b/a.bin \na&\"b/b.bin 00ff3c\n");
+    EXPECT_EQ(run_program("python3", {"-c", kReader, page, home}, &files), 0);
+    EXPECT_EQ(files,
+              "a&\"b/a/z.bin True\na&\"b/a.bin True\na&\"b/b.bin True\na&\"b/long.bin True\n");
 
     const std::string before = Read(page);
     fs::remove_all(scene);
     EXPECT_EQ(build(), "The scene can't be read.");
     EXPECT_EQ(Read(page), before);
+}
+
+TEST_F(SavedThingsTest, AGamepadOpensASceneAgain) {
+    support::SampleGames sample(home);
+    sample.collection.scene_viewer = "viewer.html";
+    targets = sample.games;
+    collection = &sample.collection;
+    interactive = true;
+    Write(home / "launcher.ini", sample.Settings());
+    Write(launcher / "viewer.html", "<body></body>");
+    Put(home / "harbor/exports/scenes/a/scene.json", "{}");
+    const std::string page = "file://" + (home / "harbor/exports/scene-viewer.html").string();
+    std::string error;
+    const auto look = [&](App& app) {
+        app.page_index = app.place_of(PageKind::Tools);
+        error = app.library->saved.open_error();
+    };
+    Play("    DA    A    ", look);
+    EXPECT_EQ(opened, std::vector(2, page));
+    EXPECT_EQ(error, "");
+    opens = false;
+    Play("    DA    ", look);
+    EXPECT_EQ(error, "No browser.");
 }
 
 TEST_F(SavedThingsTest, ALogTellsHowFarAVideoIs) {
