@@ -64,6 +64,20 @@ TEST_F(GoingAbout, ByKeysAndGamepad) {
     EXPECT_EQ("0 1", After("D]"));
 }
 
+TEST_F(GoingAbout, EachPageKeepsItsPlaceInWhatItScrolls) {
+    float scrolled[2] = {};
+    for (int page = 0; page < 2; ++page) {
+        description.pages[page].draw = [&scrolled, page](float) {
+            ImGui::Dummy({10, 5000});
+            scrolled[page] = ImGui::GetScrollY();
+            if (page == 0 && scrolled[0] == 0) ImGui::SetScrollY(700);
+        };
+    }
+    Play(" 1 ");
+    EXPECT_EQ(700, scrolled[0]);
+    EXPECT_EQ(0, scrolled[1]);
+}
+
 // Whatever the shoulder buttons are for.
 TEST_F(GoingAbout, QAndEChangeThePage) {
     Write(home / "launcher.ini", "[launcher]\nmenu_tabs=0\n");
