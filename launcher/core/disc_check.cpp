@@ -47,15 +47,18 @@ bool IsFile(const fs::path& path) {
     return fs::is_regular_file(path, ignored);
 }
 
-// Whether the file that the sheet names first is there.
+// Whether the sheet names files and all of them are there.
 bool HasTracks(const fs::path& sheet) {
     std::ifstream file(sheet);
+    bool named = false;
     for (std::string line; std::getline(file, line);) {
         const size_t first = line.find('"'), last = line.rfind('"');
-        if (line.find("FILE") == std::string::npos || first == last) continue;
-        return IsFile(sheet.parent_path() / line.substr(first + 1, last - first - 1));
+        const bool names = line.substr(0, first).find("FILE") != std::string::npos;
+        if (!names || first == last) continue;
+        if (!IsFile(sheet.parent_path() / line.substr(first + 1, last - first - 1))) return false;
+        named = true;
     }
-    return false;
+    return named;
 }
 
 // Why the file can't be a disc, as far as its name and its neighbours tell; or nothing.

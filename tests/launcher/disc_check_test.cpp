@@ -77,6 +77,7 @@ TEST_F(DiscCheck, TellsTheGameFromWhatIsNot) {
         {File("e.chd", "SEGA"), Refused, "This isn't a Sega Saturn disc."},
         {File("e.cue", "FILE a.bin BINARY"), Refused, "The .cue file's tracks (.bin files) aren't"},
         {File("f.cue", "FILE \"x.bin\" BINARY\nFILE \"a.bin\" BINARY"), Refused, "The .cue file's"},
+        {File("h.cue", "FILE \"a.bin\" BINARY\nFILE \"x.bin\" BINARY"), Refused, "The .cue file's"},
         {File("g.cue", "FILE \"a.bin\" BINARY\n  TRACK 01 MODE1/2352\n    INDEX 01 00:00:00"),
          Refused, "This isn't a Sega Saturn disc."},
     };
