@@ -43,22 +43,37 @@ GameInput::~GameInput() {
 void GameInput::AddGamepad(uint32_t id) {
     // SDL may tell twice of one that it has made a new mapping for.
     if (SDL_GetGamepadFromID(id) != nullptr) return;
-    if (SDL_Gamepad* pad = SDL_OpenGamepad(id)) gamepads.push_back(pad);
+    SDL_Gamepad* const pad = SDL_OpenGamepad(id);
+    if (pad == nullptr) return;
+    const std::string key = ostrel::PadKey(id);
+    const std::string model = key.substr(0, key.find('-'));
+    const auto left = std::ranges::find_if(places, [&model](const Place& place) {
+        return place.pad == nullptr && place.key.starts_with(model);
+    });
+    if (left != places.end()) {
+        left->pad = pad;
+    } else {
+        places.push_back({key, pad});
+    }
     AssignGamepads();
 }
 
 void GameInput::RemoveGamepad(uint32_t id) {
-    const auto gone = std::find_if(gamepads.begin(), gamepads.end(),
-                                   [id](SDL_Gamepad* pad) { return SDL_GetGamepadID(pad) == id; });
-    if (gone == gamepads.end()) return;
-    SDL_CloseGamepad(*gone);
-    gamepads.erase(gone);
-    AssignGamepads();
+    for (Place& place : places) {
+        if (place.pad == nullptr || SDL_GetGamepadID(place.pad) != id) continue;
+        SDL_CloseGamepad(std::exchange(place.pad, nullptr));
+        AssignGamepads();
+    }
 }
 
 void GameInput::AssignGamepads() {
     std::vector<std::string> names;
-    for (SDL_Gamepad* pad : gamepads) names.push_back(ostrel::PadKey(SDL_GetGamepadID(pad)));
+    gamepads.clear();
+    for (const Place& place : places) {
+        if (place.pad == nullptr) continue;
+        names.push_back(place.key);
+        gamepads.push_back(place.pad);
+    }
     const auto assigned = ostrel::AssignPads(choices, names, static_cast<int>(players.size()));
     for (size_t player = 0; player < players.size(); ++player) {
         players[player] = assigned[player] < 0 ? nullptr : gamepads[assigned[player]];

@@ -64,7 +64,14 @@ class GameInput {
 
     ostrel::Bindings bindings;
     ostrel::PadChoices choices;
-    std::vector<SDL_Gamepad*> gamepads;  // In the order in which they came.
+    // In the order in which they came. One that is unplugged leaves its place to the next of its
+    // model: plugged in again in the midst of a fight, it plays for the same player.
+    struct Place {
+        std::string key;
+        SDL_Gamepad* pad;  // Null while it is away.
+    };
+    std::vector<Place> places;
+    std::vector<SDL_Gamepad*> gamepads;  // Those that are there.
     std::array<SDL_Gamepad*, 2> players = {};
     const bool* keys;
     std::set<int> tappedKeys;

@@ -5,8 +5,10 @@
 #include <utility>
 
 #include "common/files.h"
+#include "common/settings_file.h"
 #include "port/core/movie.h"
 #include "port/core/port.h"
+#include "port/window/game_input.h"
 #include "port/window/windowed_run.h"
 #include "tests/support/disc_writer.h"
 #include "tests/support/temporary_folder.h"
@@ -124,6 +126,55 @@ TEST_F(GamepadPlay, BoundActionsActWhenTheyArePressed) {
     EXPECT_FALSE(std::filesystem::exists(folder / "state1.bin")) << "held from the start";
     EXPECT_TRUE(std::filesystem::exists(folder / "state2.bin"));
     EXPECT_LT(frames, options.frameLimit) << "it quits";
+}
+
+// Two alike, as players have them: they are told apart by the order in which they came.
+TEST(TwoGamepads, OneThatIsPluggedInAgainPlaysForItsPlayer) {
+    setenv("SDL_JOYSTICK_ALLOW_BACKGROUND_EVENTS", "1", 1);
+    ASSERT_TRUE(SDL_Init(SDL_INIT_GAMEPAD)) << SDL_GetError();
+    const support::TemporaryFolder folder;
+    const auto attach = [](GameInput& input) {
+        SDL_VirtualJoystickDesc description;
+        SDL_INIT_INTERFACE(&description);
+        description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+        description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+        const SDL_JoystickID id = SDL_AttachVirtualJoystick(&description);
+        input.AddGamepad(id);
+        return id;
+    };
+    const auto detach = [](GameInput& input, SDL_JoystickID id) {
+        input.RemoveGamepad(id);
+        SDL_DetachVirtualJoystick(id);
+    };
+    // Which player has it: the first one, the second one, or nobody.
+    const auto player = [](GameInput& input, SDL_JoystickID id) {
+        SDL_Joystick* const pad = SDL_GetJoystickFromID(id);
+        SDL_SetJoystickVirtualButton(pad, SDL_GAMEPAD_BUTTON_SOUTH, true);
+        SDL_UpdateGamepads();
+        input.Update();
+        SDL_SetJoystickVirtualButton(pad, SDL_GAMEPAD_BUTTON_SOUTH, false);
+        return input.pads[0] != 0 ? 1 : input.pads[1] != 0 ? 2 : 0;
+    };
+    for (const bool chosen : {false, true}) {
+        GameInput input(folder / "settings.ini");
+        SDL_JoystickID first = attach(input);
+        const SDL_JoystickID second = attach(input);
+        EXPECT_EQ(1, player(input, first));
+        EXPECT_EQ(2, player(input, second));
+        detach(input, first);
+        EXPECT_EQ(chosen ? 2 : 1, player(input, second)) << "whoever plays alone can go on";
+        first = attach(input);
+        EXPECT_EQ(1, player(input, first));
+        EXPECT_EQ(2, player(input, second));
+        // The second time each of them has been given its player in the settings.
+        ostrel::Ini settings(folder / "settings.ini");
+        ostrel::WritePadChoices(settings,
+                                {{ostrel::PadKey(second), 0}, {ostrel::PadKey(first), 1}});
+        settings.save();
+        detach(input, first);
+        detach(input, second);
+    }
+    SDL_Quit();
 }
 
 }  // namespace
