@@ -77,6 +77,9 @@ bool FindCallee(uint32_t pc, Callee& callee);
 bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress,
              uint64_t epoch);
 
+// Whether the function that runs now still stands in memory as it was translated.
+bool RunsItsCode();
+
 // For code at the end of its processor's turn, with its PC and cycles in place and the entry named
 // at which it can be taken up. True when it may go on there at once, since the other processor only
 // waits.
@@ -87,7 +90,8 @@ struct NativeCalls {
     static constexpr uint32_t kDeepest = 128;  // They lie on the host's stack.
 
     uint32_t depth = 0;
-    uint32_t abandoned = 0;  // Callers that have ended before their callee has come back.
+    uint32_t abandoned = 0;   // Callers that have ended before their callee has come back.
+    uint32_t unfinished = 0;  // Bytes of a block, from PC on, that was left in its midst.
     // At each depth; the deepest may still call a routine that only calculates.
     std::array<DispatchEntry*, kDeepest + 2> running = {};
 };

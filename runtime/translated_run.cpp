@@ -26,19 +26,29 @@ uint32_t ReadElsewhere(machine::SH2& cpu, uint32_t address, uint64_t cycles) {
 }
 
 template <typename T>
-void WriteElsewhere(machine::SH2& cpu, uint32_t address, uint32_t value, uint64_t cycles) {
+uint64_t WriteElsewhere(machine::SH2& cpu, uint32_t address, uint32_t value, uint64_t cycles,
+                        uint64_t deadline) {
+    const uint64_t epoch = machine::g_codeEpoch;
     cpu.cycles = cycles;
-    if constexpr (sizeof(T) == 1) cpu.Write8(address, static_cast<T>(value));
-    if constexpr (sizeof(T) == 2) cpu.Write16(address, static_cast<T>(value));
-    if constexpr (sizeof(T) == 4) cpu.Write32(address, value);
+    if (uint8_t* const bytes = RamAt<T>(address)) {
+        if constexpr (sizeof(T) == 1) *bytes = static_cast<T>(value);
+        if constexpr (sizeof(T) == 2) Store16(bytes, static_cast<T>(value));
+        if constexpr (sizeof(T) == 4) Store32(bytes, value);
+        cpu.machine.Stored(bytes);
+    } else {
+        if constexpr (sizeof(T) == 1) cpu.Write8(address, static_cast<T>(value));
+        if constexpr (sizeof(T) == 2) cpu.Write16(address, static_cast<T>(value));
+        if constexpr (sizeof(T) == 4) cpu.Write32(address, value);
+    }
+    return epoch == machine::g_codeEpoch || RunsItsCode() ? deadline : 0;
 }
 
 template uint32_t ReadElsewhere<int8_t>(machine::SH2&, uint32_t, uint64_t);
 template uint32_t ReadElsewhere<uint8_t>(machine::SH2&, uint32_t, uint64_t);
 template uint32_t ReadElsewhere<int16_t>(machine::SH2&, uint32_t, uint64_t);
 template uint32_t ReadElsewhere<uint32_t>(machine::SH2&, uint32_t, uint64_t);
-template void WriteElsewhere<uint8_t>(machine::SH2&, uint32_t, uint32_t, uint64_t);
-template void WriteElsewhere<uint16_t>(machine::SH2&, uint32_t, uint32_t, uint64_t);
-template void WriteElsewhere<uint32_t>(machine::SH2&, uint32_t, uint32_t, uint64_t);
+template uint64_t WriteElsewhere<uint8_t>(machine::SH2&, uint32_t, uint32_t, uint64_t, uint64_t);
+template uint64_t WriteElsewhere<uint16_t>(machine::SH2&, uint32_t, uint32_t, uint64_t, uint64_t);
+template uint64_t WriteElsewhere<uint32_t>(machine::SH2&, uint32_t, uint32_t, uint64_t, uint64_t);
 
 }  // namespace trevask

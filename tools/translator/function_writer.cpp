@@ -222,7 +222,9 @@ void Writer::WriteInstruction(const Block& block, uint32_t i) {
     const uint32_t address = block.AddressOf(i);
     const Statement statement = Carry(block.At(i), {block.address, address + 4, way.spent});
     if (!statement.TouchesMemory()) return;
-    Line("if (%s) {", statement.mayInterrupt ? "cpu.irqPending" : statement.access.c_str());
+    Line("if (%s) {", statement.mayInterrupt ? "run.MustEnd()" : statement.access.c_str());
+    const uint32_t left = block.End() - address - 2;
+    if (left != 0 && statement.MayStore()) Line("g_nativeCalls.unfinished = %u;", left);
     LeaveTo(address + 2);
     Close();
 }
@@ -424,7 +426,7 @@ bool Writer::Waits(const Block& block, uint32_t branch) const {
         const Statement statement = TextOf(instruction, {block.address, block.address, 0});
         read |= statement.read & ~changed;
         changed |= statement.written;
-        return !statement.mayInterrupt && !statement.access.starts_with("run.Store");
+        return !statement.MayStore();
     };
     for (uint32_t i = 0; i < branch; ++i) {
         if (!repeats(i)) return false;

@@ -26,6 +26,7 @@ struct Statement {
     bool holdsInterrupts = false;  // For one more instruction.
 
     bool TouchesMemory() const { return !access.empty() || mayInterrupt; }
+    bool MayStore() const { return access.starts_with("run.Store") || mayInterrupt; }
 };
 
 // Where the instruction stands: its own address, or the target of the branch in whose slot it is.

@@ -30,6 +30,8 @@ class GeneratedCode : public testing::Test {
         Options options;
         options.blockDatabase = "none";  // Guest calls end the function.
         Attach(*board.machine, options);
+        running.found = true;
+        running.memory = running.code = board.machine->highRam.data();
     }
 
     // The function that was made of the block at the address.
@@ -37,6 +39,7 @@ class GeneratedCode : public testing::Test {
         cpu.PC = address;
         cpu.cycles = cycles;
         cpu.resumeEntry = 0;
+        g_nativeCalls.running[0] = &running;
         for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
             for (const BlockRecord& block : std::span(table.blocks, table.blockCount)) {
                 if (block.address == address) block.function(cpu, deadline, 0);
@@ -46,6 +49,7 @@ class GeneratedCode : public testing::Test {
 
     support::Sh2Board board;
     machine::SH2& cpu = board.cpu;
+    DispatchEntry running;  // Of no code that could be overwritten.
 };
 
 TEST_F(GeneratedCode, PollsUpToTheDeadlineAtOnce) {

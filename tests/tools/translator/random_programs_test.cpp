@@ -78,6 +78,15 @@ class RandomPrograms : public testing::Test {
         return kPlaces[Below(std::size(kPlaces))] + 4 * Below(512);
     }
 
+    // Places in the routine, and instructions to put there.
+    uint32_t SelfOverwriting(const Machine& board, uint32_t routine) {
+        switch (Below(3)) {
+            case 0: return routine + 2 * Below(60);
+            case 1: return Load32(&board.highRam[(kCode & 0xFFFFF) + 2 * Below(kCodeSize / 4)]);
+            default: return RandomValue();
+        }
+    }
+
     // GBR, the routine, r1 to r13 and r0 for each call.
     void WriteScript(Machine& board, uint32_t place, uint32_t transfer) {
         std::vector<uint32_t> routines;
@@ -89,6 +98,9 @@ class RandomPrograms : public testing::Test {
         for (const uint32_t end = place + kScriptSize; place != end; place += 64) {
             for (uint32_t i = 0; i < 64; i += 4) Set(board, place + i, RandomValue());
             const uint32_t routine = routines[Below(routines.size())];
+            for (uint32_t i = 0; overwrites && i < 64; i += 4) {
+                Set(board, place + i, SelfOverwriting(board, routine));
+            }
             if (Below(8) != 0) {
                 Set(board, place + 4, routine + (Below(3) == 0 ? 2 * Below(50) : 0));
                 continue;
@@ -180,11 +192,13 @@ class RandomPrograms : public testing::Test {
     }
 
     std::mt19937 random;
+    bool overwrites = false;  // The routines write over themselves.
     uint64_t taken = 0;
 };
 
 TEST_F(RandomPrograms, RunAlikeTranslatedOrNot) {
     for (uint32_t seed = 0; seed < 6; ++seed) {
+        overwrites = seed % 2 != 0;
         testing::internal::CaptureStderr();  // The board has much to complain of.
         const auto translated = Play(seed, true), untranslated = Play(seed, false);
         testing::internal::GetCapturedStderr();

@@ -58,7 +58,10 @@ class TranslatedBlocks : public testing::Test {
         RegisterGame();
         // Guest calls end the function when blocks are recorded.
         Attach(*translated, {.mode = 2, .blockDatabase = "none", .syncPoints = {}});
-        // Stores that hit the code do not change what the interpreter carries out.
+        // Stores that hit the code change neither what runs nor what the interpreter carries out.
+        running.found = true;
+        running.memory = running.code = code.data();
+        g_nativeCalls.running[0] = &running;
         SH2& cpu = interpreted->master;
         cpu.fetchHost = code.data();
         cpu.fetchBase = kCodeBase;
@@ -153,6 +156,7 @@ class TranslatedBlocks : public testing::Test {
 
     std::mt19937 random{7};
     std::vector<uint8_t> code;
+    DispatchEntry running;  // Of no code that could be overwritten.
     std::unique_ptr<Machine> translated = std::make_unique<Machine>();
     std::unique_ptr<Machine> interpreted = std::make_unique<Machine>();
 };
