@@ -89,13 +89,18 @@ Card::Card(float width, bool highlighted)
 }
 
 Card::~Card() {
-    const ImVec2 end(start.x + width, ImGui::GetCursorScreenPos().y);
+    // Without a graphics card a shape as high as hundreds of rows isn't drawn: where its ends are
+    // out of sight they needn't be far.
+    const float beyond = px(2 * kRounding);
+    const ImVec2 from(start.x, std::max(start.y, list->GetClipRectMin().y - beyond));
+    const ImVec2 to(start.x + width,
+                    std::min(ImGui::GetCursorScreenPos().y, list->GetClipRectMax().y + beyond));
     const Palette& look = palette();
     layers.SetCurrentChannel(list, kBehind);
-    list->AddRectFilled(start, end, look.card, px(kRounding));
+    list->AddRectFilled(from, to, look.card, px(kRounding));
     if (highlighted) {
-        list->AddRectFilled(start, end, look.accent_soft, px(kRounding));
-        list->AddRect(start, end, look.accent, px(kRounding), 0, std::max(px(1.5f), 1.0f));
+        list->AddRectFilled(from, to, look.accent_soft, px(kRounding));
+        list->AddRect(from, to, look.accent, px(kRounding), 0, std::max(px(1.5f), 1.0f));
     }
     layers.Merge(list);
 }

@@ -48,10 +48,15 @@ void LeaveThings(const fs::path& home, launcher::Collection& collection) {
     collection.scene_viewer = "viewer.html";
     collection.watch_option = "--watch";
     collection.export_option = "--export";
-    collection.replays = [](const fs::path& folder) -> std::vector<launcher::Replay> {
-        const std::string game = folder.filename();
-        if (game != "harbor" && game != "kites") return {};
-        return {{.file = folder / "replays/match.rec", .text = "A against B, 2 : 1"}};
+    put("harbor/replays/A against B.rec", "");
+    put("kites/replays/C against D.rec", "");
+    collection.replays = [](const fs::path& folder) {
+        std::vector<launcher::Replay> replays;
+        std::error_code missing;
+        for (const auto& file : fs::directory_iterator(folder / "replays", missing)) {
+            replays.push_back({.file = file.path(), .text = file.path().stem()});
+        }
+        return replays;
     };
 }
 

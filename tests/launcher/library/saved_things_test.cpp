@@ -76,9 +76,15 @@ Reader().feed(open(sys.argv[1]).read())
               "a&\"b/a/z.bin True\na&\"b/a.bin True\na&\"b/b.bin True\na&\"b/long.bin True\n");
 
     const std::string before = Read(page);
+    const fs::path part = page.string() + ".part";
+    if (fs::exists("/dev/full")) {
+        fs::create_symlink("/dev/full", part);
+        EXPECT_EQ(build(), "The scene's page can't be written (is the disk full?).");
+    }
     fs::remove_all(scene);
     EXPECT_EQ(build(), "The scene can't be read.");
     EXPECT_EQ(Read(page), before);
+    EXPECT_FALSE(fs::exists(fs::symlink_status(part)));
 }
 
 TEST_F(SavedThingsTest, AGamepadOpensASceneAgain) {
