@@ -1,6 +1,7 @@
 // A launcher of several games to look at, with the launcher's own options. What it writes goes to
 // the folder KORVANE_HOME, in which it puts the games first. LAYOUT=sidebar lists them beside the
-// pages, LOOK=light has that layout in its light colours, MORE_GAMES=500 adds as many games.
+// pages, LOOK=light has that layout in its light colours, MORE_GAMES=500 adds as many games, and
+// COVERS=ADDRESS is a server of covers.
 #include <SDL3/SDL_init.h>
 #include <algorithm>
 #include <chrono>
@@ -35,6 +36,11 @@ void Prepare(const fs::path& home, support::SampleGames& sample) {
     Sample::Draw(home / "covers/downloaded/kites.png", 800, 640, 0xD0A040);
 }
 
+std::string Variable(const char* name) {
+    const char* const value = std::getenv(name);
+    return value != nullptr ? value : "";
+}
+
 // A scene, a clip and two matches, one of them without a game to watch it in.
 void LeaveThings(const fs::path& home, launcher::Collection& collection) {
     const auto put = [&](const std::string& file, const std::string& text) {
@@ -45,6 +51,7 @@ void LeaveThings(const fs::path& home, launcher::Collection& collection) {
     put("harbor/exports/scenes/a/scene.json", R"({"kind": "scene"})");
     put("harbor2/exports/scenes/b/scene.json", R"({"kind": "clip", "frames": 90})");
     support::SampleGames::Draw(home / "harbor/exports/scenes/a/picture.png", 320, 180, 0x3060C0);
+    collection.covers_address = Variable("COVERS");
     collection.scene_viewer = "viewer.html";
     collection.watch_option = "--watch";
     collection.export_option = "--export";
@@ -58,11 +65,6 @@ void LeaveThings(const fs::path& home, launcher::Collection& collection) {
         }
         return replays;
     };
-}
-
-std::string Variable(const char* name) {
-    const char* const value = std::getenv(name);
-    return value != nullptr ? value : "";
 }
 
 // Tells at its end how long its frames took, without the drawing of what they hold.
