@@ -4,6 +4,7 @@
 #include <cmath>
 #include <ctime>
 #include <imgui_internal.h>
+#include <utility>
 
 #include "common/background.h"
 #include "common/text.h"
@@ -17,6 +18,7 @@
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/card.h"
 #include "launcher/ui/dropdown.h"
+#include "launcher/ui/focus.h"
 #include "launcher/ui/text.h"
 
 namespace launcher {
@@ -70,6 +72,13 @@ void SavedCards::draw(float width) {
     const bool replays = collection.replays != nullptr && !collection.watch_option.empty();
     if (!scenes && !replays) return;
     app.library->saved.look();
+    // As the page opens the focus goes to its first control, which may only come with what is
+    // found.
+    if (!app.library->saved.looked()) {
+        focus_waits |= ui::take_focus_request();
+    } else if (std::exchange(focus_waits, false)) {
+        ui::focus_next_item();
+    }
     draw_choice();
     if (scenes) draw_scenes(width);
     if (replays) draw_replays(width);

@@ -41,6 +41,7 @@ class SavedCards {
     App& app;
     std::string chosen;  // The id of a game; empty for all.
     bool all_scenes = false, all_replays = false;
+    bool focus_waits = false;
     struct Thumbnail {
         std::future<ui::Picture> loading;
         SDL_Texture* texture = nullptr;  // Null, too, for one that can't be read.

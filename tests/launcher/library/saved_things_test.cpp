@@ -98,15 +98,12 @@ TEST_F(SavedThingsTest, AGamepadOpensASceneAgain) {
     Put(home / "harbor/exports/scenes/a/scene.json", "{}");
     const std::string page = "file://" + (home / "harbor/exports/scene-viewer.html").string();
     std::string error;
-    const auto look = [&](App& app) {
-        app.page_index = app.place_of(PageKind::Tools);
-        error = app.library->saved.open_error();
-    };
-    Play("    DA    A    ", look);
+    const auto look = [&](App& app) { error = app.library->saved.open_error(); };
+    Play("    ]]]]]  A    A    ", look);
     EXPECT_EQ(opened, std::vector(2, page));
     EXPECT_EQ(error, "");
     opens = false;
-    Play("    DA    ", look);
+    Play("    ]]]]]  A    ", look);
     EXPECT_EQ(error, "No browser.");
 }
 
