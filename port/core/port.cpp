@@ -247,6 +247,12 @@ void Port::DumpRam(const std::string& prefix) {
     }
 }
 
+void Port::SaveRecording() {
+    if (!options.recordPath.empty() && !recordings->recording.Save(options.recordPath)) {
+        TellUnwritten("recording", options.recordPath);
+    }
+}
+
 bool Port::Shutdown() {
     if (options.stats) {
         std::fputs("hardware: SMPC commands:", stderr);
@@ -264,9 +270,7 @@ bool Port::Shutdown() {
     trevask::Finish();
     kept->temporaryBackup.reset();
     if (!options.ramDumpPrefix.empty()) DumpRam(options.ramDumpPrefix);
-    if (!options.recordPath.empty() && !recordings->recording.Save(options.recordPath)) {
-        TellUnwritten("recording", options.recordPath);
-    }
+    SaveRecording();
     std::FILE* const hashLog = std::exchange(recordings->hashLog, nullptr);
     if (hashLog == nullptr) return allWritten && options.hashLogPath.empty();
     const bool whole = std::ferror(hashLog) == 0;

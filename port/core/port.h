@@ -70,6 +70,9 @@ class Port {
     // For the launcher: the last picture of a game that was played a while.
     void KeepPicture();
 
+    // As Shutdown does, for one that may never come.
+    void SaveRecording();
+
     // Does what the player chose in the menu.
     void MenuAct(Menu::Action action);
 

@@ -1,5 +1,7 @@
 // An online match in the window: waiting for the other player, and its frames.
 #include <SDL3/SDL.h>
+#include <array>
+#include <csignal>
 #include <cstdio>
 
 #include "port/core/hud.h"
@@ -13,6 +15,24 @@ namespace {
 
 constexpr uint32_t kPassWhileWaiting = 16;  // Milliseconds.
 constexpr int kWaitingWidth = 640, kWaitingHeight = 480;
+
+// SDL keeps signals until its events are asked for, which nobody does while a message box is open:
+// as long as this lives, they end the program themselves.
+class DirectSignals {
+  public:
+    DirectSignals() {
+        for (size_t i = 0; i < kSignals.size(); ++i) before[i] = std::signal(kSignals[i], SIG_DFL);
+    }
+    ~DirectSignals() {
+        for (size_t i = 0; i < kSignals.size(); ++i) std::signal(kSignals[i], before[i]);
+    }
+    DirectSignals(const DirectSignals&) = delete;
+    DirectSignals& operator=(const DirectSignals&) = delete;
+
+  private:
+    static constexpr std::array kSignals = {SIGINT, SIGTERM};
+    std::array<void (*)(int), kSignals.size()> before;
+};
 
 }  // namespace
 
@@ -104,6 +124,8 @@ void WindowLoop::UpdateTitle() {
 void WindowLoop::EndMatch(const std::string& reason, bool fault) {
     std::fprintf(stderr, "online: %s\n", reason.c_str());
     if (!window.Hidden()) {
+        port.SaveRecording();
+        const DirectSignals signals;
         SDL_ShowSimpleMessageBox(fault ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION,
                                  online->title.c_str(), reason.c_str(), window.Handle());
     }
