@@ -2,7 +2,7 @@
 
 #include "demo/layers.h"
 
-enum { ON = 0x80C3 };  // 704 dots in 448 lines, a half of them in each frame.
+enum { SHOWN = 0x8000, SIZE = 0x00C3 };  // 704 dots in 448 lines, a half of them in each frame.
 
 // 704 dots in a line want the faster clock, or a second has only 56 frames.
 static void UseFastClock(void) { ((void (*)(u32)) * (u32*)0x06000320)(1); }
@@ -16,9 +16,10 @@ void StartScreen(void) {
         {PRINB, 0x0007},  {BGON, 0x0014},   SETTINGS_END,
     };
     UseFastClock();
-    VDP2(TVMD) = 0;
+    SwitchScreen(0);
     ClearLayers();
     Set(kSettings);
 }
 
-void SwitchScreen(int on) { VDP2(TVMD) = on ? ON : 0; }
+// Also a dark one has that size: with the faster clock, frames of another would be shorter.
+void SwitchScreen(int on) { VDP2(TVMD) = on ? SIZE | SHOWN : SIZE; }

@@ -1,6 +1,7 @@
 // Plays the small fighting game: a player who watches his opponent wins an arcade fight, two meet
 // in a versus match, and the last victory leads to the ending. What was played is played again,
 // with and without translated code.
+#include <cmath>
 #include <filesystem>
 #include <functional>
 #include <gtest/gtest.h>
@@ -143,6 +144,17 @@ TEST_F(Duel, AnArcadeFightIsWonAndPlayedAgainTheSameWay) {
     const auto played = ostrel::ReadTextFile(options.hashLogPath);
     EXPECT_EQ(played, LogOf("native"));
     EXPECT_EQ(played, LogOf("free")) << "without translated code";
+}
+
+// The faster clock comes with the size that it is for, a frame later at the most.
+TEST_F(Duel, KeepsTheScreensRateFromTheStart) {
+    int others = 0;
+    while (MainState() != kTitle) {
+        Run(1);
+        others += std::abs(port->ScreenMode(false).rate - 59.9) > 0.2;
+    }
+    EXPECT_LE(others, 1);
+    port->Shutdown();
 }
 
 TEST_F(Duel, TwoMeetInAVersusMatch) {
