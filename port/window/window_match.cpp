@@ -3,7 +3,9 @@
 #include <array>
 #include <csignal>
 #include <cstdio>
+#include <string_view>
 
+#include "common/bitmap_text.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "port/online/netplay.h"
@@ -33,6 +35,19 @@ class DirectSignals {
     static constexpr std::array kSignals = {SIGINT, SIGTERM};
     std::array<void (*)(int), kSignals.size()> before;
 };
+
+// X11's message box is as wide as the longest line, wider than the screen if need be. Those of
+// other systems break lines themselves.
+std::string ForMessageBox(const std::string& text) {
+    constexpr float kCharacters = 72;
+    const char* const driver = SDL_GetCurrentVideoDriver();
+    if (driver == nullptr || std::string_view(driver) != "x11") return text;
+    std::string lines;
+    for (const std::string& line : ostrel::WrapText(text, 1, kCharacters * kCharacterPitch)) {
+        lines += (lines.empty() ? "" : "\n") + line;
+    }
+    return lines;
+}
 
 }  // namespace
 
@@ -127,7 +142,8 @@ void WindowLoop::EndMatch(const std::string& reason, bool fault) {
         port.SaveRecording();
         const DirectSignals signals;
         SDL_ShowSimpleMessageBox(fault ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION,
-                                 online->title.c_str(), reason.c_str(), window.Handle());
+                                 online->title.c_str(), ForMessageBox(reason).c_str(),
+                                 window.Handle());
     }
     port.quitRequest = true;
 }
