@@ -5,7 +5,6 @@
 #include <chrono>
 #include <cstdint>
 #include <cstdio>
-#include <ctime>
 #include <string>
 #include <sys/resource.h>
 #include <vector>
@@ -43,20 +42,21 @@ enum Row {
     kLayers,
     kSprites,
     kWhole,
+    kMatch,
     kKeep,
     kPutBack,
     kRows
 };
 constexpr const char* kRowNames[kRows] = {
-    "SH-2 code",     "scheduler and bus", "sound slots", "sound effects", "68000",
-    "scroll layers", "sprites",           "whole frame", "keep the game", "put it back"};
+    "SH-2 code", "scheduler and bus", "sound slots", "sound effects", "68000",      "scroll layers",
+    "sprites",   "whole frame",       "in a match",  "keep the game", "put it back"};
 
-// Of the processor, which other programs use too.
 template <typename Work>
 double Milliseconds(Work work) {
-    const std::clock_t start = std::clock();
+    const auto start = std::chrono::steady_clock::now();
     work();
-    return 1e3 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start)
+        .count();
 }
 
 class Game {
@@ -80,11 +80,13 @@ class Game {
             times[kWhole].push_back(Milliseconds([this] { Step(); }));
         }
         for (int i = 0; i < kFrames; ++i) MeasureUnits();
+        for (int i = 0; drawn && i < kFrames; ++i) MeasureMatch();
         port.Shutdown();
     }
 
     std::string Cell(Row row) {
         std::vector<double>& all = times[row];
+        if (all.empty()) return "";
         std::sort(all.begin(), all.end());
         const auto at = [&all](double part) { return all[static_cast<size_t>(part * all.size())]; };
         char text[64];
@@ -123,22 +125,45 @@ class Game {
             stopSoundProcessor();
             for (uint32_t i = 0x800; i < 0xC00; i += 2) machine->sound->Write(i, 0, true);
         };
+        // The sound is played beside everything else. What that costs is seen without it.
+        const auto silence = [&] {
+            stopSoundProcessor();
+            machine->sound->Reset();
+        };
         const double sound = alone(asItIs, playSound);
         const double withEffects = alone(stopSoundProcessor, playSound);
         const double slots = alone(stopEffects, playSound);
         const double layers = alone(asItIs, [this] { DrawLayers(); });
         const double sprites = alone(asItIs, [this] { machine->Vdp1WriteRegister(0x04, 1); });
-        const double asleep = alone([this] { SendToSleep(); }, [this] { Step(); });
+        const auto step = [this] { Step(); };
+        const double silent = alone(silence, step);
+        const double asleep = alone(
+            [&] {
+                silence();
+                SendToSleep();
+            },
+            step);
         times[kPutBack].push_back(Milliseconds([&] { port.PutGameBack(game); }));
-        const double whole = Milliseconds([this] { Step(); });
+        Step();
 
-        times[kProcessors].push_back(whole - asleep - sprites);
-        times[kBoard].push_back(asleep - sound - layers);
+        times[kProcessors].push_back(silent - asleep - sprites);
+        times[kBoard].push_back(asleep - layers);
         times[kSlots].push_back(slots);
         times[kEffects].push_back(withEffects - slots);
         times[kSoundProcessor].push_back(sound - withEffects);
         times[kLayers].push_back(layers);
         times[kSprites].push_back(sprites);
+    }
+
+    // The most that a match asks of a frame: nine run again with other pads, and one drawn.
+    void MeasureMatch() {
+        times[kMatch].push_back(Milliseconds([this] {
+            for (int i = 0; i < 9; ++i) {
+                port.NetStep({}, false, false);
+                port.KeepGame(Kept());
+            }
+            Step();
+        }));
     }
 
     uint64_t FrameCycles() const {
