@@ -12,6 +12,7 @@
 #include "launcher/app/app.h"
 #include "launcher/core/run_logs.h"
 #include "launcher/library/library.h"
+#include "launcher/library/replay_video.h"
 #include "launcher/library/resources.h"
 #include "launcher/pages/play_cards.h"
 #include "launcher/ui/animation.h"
@@ -60,10 +61,8 @@ void Error(const std::string& text, float width) {
 }  // namespace
 
 SavedCards::~SavedCards() {
-    for (const auto& [path, thumbnail] : thumbnails) {
-        if (thumbnail.loading.valid()) thumbnail.loading.wait();
-        SDL_DestroyTexture(thumbnail.texture);
-    }
+    for (const Loading& each : loading) each.result.wait();
+    for (const auto& [picture, texture] : thumbnails) SDL_DestroyTexture(texture);
 }
 
 void SavedCards::draw(float width) {
@@ -134,6 +133,7 @@ void SavedCards::draw_list(ui::Card& card, const std::vector<Saved>& list, bool&
 
 void SavedCards::draw_scenes(float width) {
     const SavedThings& saved = app.library->saved;
+    take_thumbnails();
     ImGui::PushID("scenes");
     ui::section_header("SAVED SCENES");
     {
@@ -167,22 +167,27 @@ void SavedCards::draw_scene(ui::Card& card, const SavedScene& saved) {
     ImGui::PopID();
 }
 
-// Read on a thread, once: a large picture takes longer than a frame.
+void SavedCards::take_thumbnails() {
+    std::erase_if(loading, [this](Loading& each) {
+        if (!ostrel::IsReady(each.result)) return false;
+        thumbnails[each.picture] = ui::make_texture(SDL_GetRenderer(app.window), each.result.get());
+        return true;
+    });
+    if (!loading.empty()) ui::request_frames(2);
+}
+
 const SDL_Texture* SavedCards::thumbnail_of(const std::filesystem::path& picture) {
-    const auto [known, unknown] = thumbnails.try_emplace(picture);
-    Thumbnail& thumbnail = known->second;
-    if (unknown) {
-        thumbnail.loading = ostrel::InBackground([picture] {
-            ui::Picture small = read_picture(picture, 320);
-            wake_window();
-            return small;
-        });
+    constexpr size_t kAtOnce = 2;  // Large ones take much memory until they are made small.
+    const auto known = thumbnails.find(picture);
+    if (known != thumbnails.end()) return known->second;
+    if (loading.size() < kAtOnce && std::ranges::count(loading, picture, &Loading::picture) == 0) {
+        loading.push_back({picture, ostrel::InBackground([picture] {
+                               ui::Picture small = read_picture(picture, 320);
+                               wake_window();
+                               return small;
+                           })});
     }
-    if (ostrel::IsReady(thumbnail.loading)) {
-        thumbnail.texture = ui::make_texture(SDL_GetRenderer(app.window), thumbnail.loading.get());
-    }
-    if (thumbnail.loading.valid()) ui::request_frames(2);
-    return thumbnail.texture;
+    return nullptr;
 }
 
 void SavedCards::draw_thumbnail(const std::filesystem::path& picture, ImVec2 corner) {

@@ -7,6 +7,7 @@
 #include <imgui.h>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "launcher/library/saved_things.h"
 #include "launcher/ui/pictures.h"
@@ -29,7 +30,9 @@ class SavedCards {
     void draw_scenes(float width);
     void draw_scene(ui::Card& card, const SavedScene& saved);
     void draw_thumbnail(const std::filesystem::path& picture, ImVec2 corner);
+    // Null, too, while it is being read.
     const SDL_Texture* thumbnail_of(const std::filesystem::path& picture);
+    void take_thumbnails();
     void draw_replays(float width);
     void draw_replay(ui::Card& card, const SavedReplay& saved);
     void draw_export(const SavedReplay& saved, bool running, float width);
@@ -42,11 +45,12 @@ class SavedCards {
     std::string chosen;  // The id of a game; empty for all.
     bool all_scenes = false, all_replays = false;
     bool focus_waits = false;
-    struct Thumbnail {
-        std::future<ui::Picture> loading;
-        SDL_Texture* texture = nullptr;  // Null, too, for one that can't be read.
+    std::map<std::filesystem::path, SDL_Texture*> thumbnails;  // Null for those that can't be read.
+    struct Loading {
+        std::filesystem::path picture;
+        std::future<ui::Picture> result;
     };
-    std::map<std::filesystem::path, Thumbnail> thumbnails;
+    std::vector<Loading> loading;
 };
 
 }  // namespace launcher

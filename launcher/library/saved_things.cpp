@@ -14,6 +14,7 @@
 #include "launcher/app/app.h"
 #include "launcher/core/run_logs.h"
 #include "launcher/library/library.h"
+#include "launcher/library/replay_video.h"
 #include "launcher/library/resources.h"
 #include "launcher/library/scene_page.h"
 #include "launcher/ui/animation.h"
@@ -22,16 +23,6 @@ namespace launcher {
 namespace {
 
 namespace fs = std::filesystem;
-
-bool Exists(const fs::path& file) {
-    std::error_code error;
-    return fs::exists(file, error);
-}
-
-// A video that isn't finished has another name, which the game can still tell the kind of.
-fs::path Unfinished(const fs::path& video) {
-    return video.parent_path() / ("unfinished-" + video.filename().string());
-}
 
 std::string EndOf(const fs::path& log) {
     constexpr std::streamoff kMost = 4096;
@@ -45,21 +36,6 @@ std::string EndOf(const fs::path& log) {
 }
 
 }  // namespace
-
-fs::path replay_video(const fs::path& replay) {
-    return replay.parent_path().parent_path() / "videos" /
-           replay.filename().replace_extension(".mp4");
-}
-
-int export_progress(std::string_view log) {
-    constexpr std::string_view kMark = "export: ";
-    const size_t place = log.rfind(kMark);
-    if (place == log.npos) return -1;
-    const std::string line(log.substr(place + kMark.size()));
-    unsigned done = 0, total = 0;
-    if (std::sscanf(line.c_str(), "%u/%u", &done, &total) != 2 || total == 0) return -1;
-    return static_cast<int>(std::min<uint64_t>(uint64_t{done} * 100 / total, 99));
-}
 
 SavedThings::~SavedThings() {
     if (search.valid()) search.wait();
@@ -81,7 +57,8 @@ void SavedThings::look() {
     }
     const Collection& collection = app.library->collection;
     search = ostrel::InBackground(
-        [folders = std::move(folders), scenes = !collection.scene_viewer.empty(),
+        [folders = std::move(folders), exported = exported.video,
+         scenes = !collection.scene_viewer.empty(),
          list = collection.watch_option.empty() ? nullptr : collection.replays] {
             Found found;
             for (const auto& [game, folder] : folders) {
@@ -92,7 +69,8 @@ void SavedThings::look() {
                 }
                 if (!list) continue;
                 for (Replay& replay : list(folder)) {
-                    const bool video = Exists(replay_video(replay.file));
+                    const fs::path file = replay_video(replay.file);
+                    const bool video = file != exported && find_video(file);
                     found.replays.push_back({game, std::move(replay), video});
                 }
             }
@@ -150,7 +128,7 @@ void SavedThings::export_video(const SavedReplay& replay) {
     std::error_code ignored;
     fs::create_directories(exported.video.parent_path(), ignored);
     app.play(replay.game, {collection.watch_option, replay.replay.file, collection.export_option,
-                           Unfinished(exported.video).string()});
+                           unfinished_video(exported.video).string()});
     if (!app.slots[replay.game]->was_running) exported = {};
 }
 
@@ -169,10 +147,10 @@ void SavedThings::game_ended(size_t game, int code) {
     if (exported.file.empty() || game != exported.game) return;
     const Export ended = std::exchange(exported, {});
     std::error_code failed;
-    if (code == 0) fs::rename(Unfinished(ended.video), ended.video, failed);
-    if (code != 0 || failed) fs::remove(Unfinished(ended.video), failed);
+    if (code == 0) fs::rename(unfinished_video(ended.video), ended.video, failed);
+    if (code != 0 || failed) fs::remove(unfinished_video(ended.video), failed);
     for (SavedReplay& each : found.replays) {
-        if (each.replay.file == ended.file) each.has_video = Exists(ended.video);
+        if (each.replay.file == ended.file) each.has_video = find_video(ended.video);
     }
 }
 

@@ -24,11 +24,6 @@ struct SavedReplay {
     bool has_video;
 };
 
-// F/x/name.ext becomes F/videos/name.mp4.
-std::filesystem::path replay_video(const std::filesystem::path& replay);
-// Of the last line in a game's log that tells how far an export is; -1 when none does.
-int export_progress(std::string_view log);
-
 class SavedThings {
   public:
     explicit SavedThings(App& app) : app(app) {}

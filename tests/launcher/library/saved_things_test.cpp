@@ -1,6 +1,7 @@
 #include "common/child_process.h"
 #include "common/text.h"
 #include "launcher/library/library.h"
+#include "launcher/library/replay_video.h"
 #include "launcher/library/scene_page.h"
 #include "tests/support/launcher_app.h"
 #include "tests/support/sample_games.h"
@@ -115,6 +116,23 @@ TEST_F(SavedThingsTest, ALogTellsHowFarAVideoIs) {
                                                  {"export: x", -1},
                                                  {"", -1}};
     for (const auto& [log, percent] : cases) EXPECT_EQ(export_progress(log), percent) << log;
+}
+
+TEST_F(SavedThingsTest, AVideoFinishedWithoutTheLauncherIsFound) {
+    const fs::path video = replay_video(home / "replays/match.rec");
+    EXPECT_FALSE(find_video(video));
+    using namespace std::string_literals;
+    const std::string pictures = "\0\0\0\1mdat\0\0\0\0\0\0\0\24four"s;
+    const std::pair<std::string, bool> cases[] = {{"", false},
+                                                  {pictures, false},
+                                                  {pictures + "\0\0\0\14moovcu"s, false},
+                                                  {pictures + "\0\0\0\14moovfour"s, true},
+                                                  {pictures, true}};
+    for (const auto& [content, whole] : cases) {
+        Put(unfinished_video(video), content);
+        EXPECT_EQ(find_video(video), whole);
+        EXPECT_EQ(fs::exists(video), whole);
+    }
 }
 
 TEST_F(SavedThingsTest, OnlyAWholeVideoCountsAsExported) {
