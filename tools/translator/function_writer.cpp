@@ -240,6 +240,11 @@ void Writer::WriteConditional(const Block& block, uint32_t i) {
     const Op op = block.At(i).Kind();
     const uint32_t target = BranchTarget(block, i);
     const Way before = way;
+    // Nobody sees whether a branch to the next instruction is taken.
+    if (target == block.AddressOf(i + 1)) {
+        way = {before.spent + block.At(i).Cycles(), before.changed};
+        return;
+    }
     // Said once more, T is known to the compiler on both ways, and seldom has to be worked out.
     const int taken = op == Op::Bt || op == Op::BtS;
     Line("if (%s == %d) {", Read(kT), taken);

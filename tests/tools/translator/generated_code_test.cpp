@@ -166,6 +166,16 @@ TEST_F(GeneratedCode, KeepsWhatADelaySlotLeaves) {
     EXPECT_EQ(cpu.lastLoadedReg, 4);
 }
 
+// The interpreter doesn't see whether it is taken, so nobody may stop there.
+TEST_F(GeneratedCode, GoesOnBehindABranchToTheNextInstruction) {
+    cpu.SR = 0;
+    cpu.PR = kData;
+    Run(0x0601F074, 0, 1);
+    EXPECT_EQ(cpu.PC, kData);
+    EXPECT_EQ(cpu.R[5], 1u);
+    EXPECT_EQ(cpu.cycles, 6u);
+}
+
 TEST_F(GeneratedCode, WaitsForTheTransferThatItStarts) {
     constexpr uint32_t kTransferControl = 0xFFFFFF8C, kSoundWait = 39;
     cpu.DMAOR = 1;
