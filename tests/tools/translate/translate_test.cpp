@@ -88,9 +88,10 @@ TEST_F(OwnDisc, IsTranslatedAndPlaysAsBefore) {
     ostrel::ReplaceFile(library, old);
     EXPECT_TRUE(Tells(Run("old"), kRefusal));
 
-    // What only play has found gets a library of its own.
+    // What only play has found gets a library of its own, also when the lines of two players were
+    // put together: mov #1,r0; rts; nop.
     ostrel::ReplaceFile(library.parent_path() / "played.blocks",
-                        "06080000 E001000B0009\n");  // mov #1,r0; rts; nop
+                        "06080010 E001000B0009\n06080000 E001000B0009\n");
     EXPECT_EQ(Translate().status, 0);
     EXPECT_FALSE(Made("played.so").empty());
     const support::ProgramRun withBoth = Run("both");
