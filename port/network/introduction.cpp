@@ -145,6 +145,7 @@ bool Introduction::Prepare(uint64_t now, std::string& reason) {
     if (!reachability.Ready(now)) return true;
     reason = reachability.WhyCutOff();
     if (!reason.empty()) return false;
+    reachability.stun.Told();
     if (settings.host) {
         Ask("POST", "/v1/host", HostBody(), now);
     } else {
@@ -245,7 +246,7 @@ void Introduction::TakeAddresses(const ostrel::Json& list, uint64_t now) {
 }
 
 void Introduction::KeepHosting(uint64_t now, bool peerAccepted) {
-    reachability.stun.KeepOpen(now);
+    reachability.KeepOpen(now);
     if (request.valid()) {
         if (!ostrel::IsReady(request) || TakePoll(request.get(), now, peerAccepted)) return;
     }
@@ -288,7 +289,7 @@ void Introduction::Poll(uint64_t now) {
 
 void Introduction::AwaitJoiner(uint64_t now) {
     constexpr uint64_t kPatienceMs = 30'000;
-    reachability.stun.KeepOpen(now);
+    reachability.KeepOpen(now);
     if (now - peerAddressesAt <= kPatienceMs) return;
     std::fprintf(stderr, "online: the player who joined did not come: the code is open again\n");
     peerAddresses.clear();  // Or they would be knocked at for as long as the host waits.
@@ -297,7 +298,7 @@ void Introduction::AwaitJoiner(uint64_t now) {
 
 // The next step asks for the same code, with the addresses of now.
 void Introduction::Renew() {
-    renewalFailed = reachability.stun.changed = false;
+    renewalFailed = false;
     state = State::Preparing;
 }
 

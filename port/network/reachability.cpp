@@ -62,9 +62,19 @@ void Reachability::AskForRelay(uint64_t now) {
     relayGrant = tasks.findRelay(relayUrl);
 }
 
+void Reachability::TakeStunServers() {
+    if (ostrel::IsReady(stunServers)) stun.servers = stunServers.get();
+}
+
+// A name server that is gone makes the next one answer after five seconds.
+void Reachability::KeepOpen(uint64_t now) {
+    TakeStunServers();
+    stun.KeepOpen(now);
+}
+
 bool Reachability::Survey(uint64_t now) {
     constexpr uint64_t kAskEveryMs = 400, kSecondAnswerMs = 500;
-    if (ostrel::IsReady(stunServers)) stun.servers = stunServers.get();
+    TakeStunServers();
     const bool judged = stun.network != StunSurvey::Network::Unknown;
     if (settings.stunServers.empty() || now - beganAt >= kPatienceMs ||
         (stun.seenAs && (judged || now - stun.firstAnswerAt >= kSecondAnswerMs)))

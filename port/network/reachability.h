@@ -29,6 +29,9 @@ class Reachability {
     // Why there is no relay, where none but a relayed match is wanted; empty when there is one.
     std::string WhyCutOff() const;
 
+    // While others may still come, every tick: keeps the way in open, and learns of an address that
+    // came late or has changed.
+    void KeepOpen(uint64_t now);
     // Every tick: renews the router's forward before it runs out.
     void KeepForward(uint64_t now);
 
@@ -40,6 +43,7 @@ class Reachability {
 
   private:
     void AskForRelay(uint64_t now);
+    void TakeStunServers();
     bool Survey(uint64_t now);
     void TellSurvey();
     bool TakeForward(uint64_t now);

@@ -14,9 +14,13 @@ void StunSurvey::Ask(uint64_t now) {
 void StunSurvey::KeepOpen(uint64_t now) {
     constexpr uint64_t kEveryMs = 15'000;
     if (servers.empty() || now - askedAt <= kEveryMs) return;
-    keepsOpen = true;
     question = NewTransactionId();
     Ask(now);
+}
+
+void StunSurvey::Told() {
+    told = true;
+    changed = false;
 }
 
 bool StunSurvey::Take(PacketBytes datagram, const NetAddress& from, uint64_t now) {
@@ -34,8 +38,8 @@ void StunSurvey::TakeAddress(const NetAddress& seen, const NetAddress& from, uin
         seenAs = seen;
         firstToAnswer = from;
         firstAnswerAt = now;
-        changed = keepsOpen;
-    } else if (keepsOpen && from == firstToAnswer && seen != seenAs) {
+        changed = told;
+    } else if (told && from == firstToAnswer && seen != seenAs) {
         std::fprintf(stderr, "online: the internet sees this machine at %s now (it was %s)\n",
                      Ipv4Text(seen).c_str(), Ipv4Text(*seenAs).c_str());
         seenAs = seen;

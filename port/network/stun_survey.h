@@ -20,6 +20,8 @@ class StunSurvey {
     void Ask(uint64_t now);
     // Asks every now and then, which also keeps the router's way in open.
     void KeepOpen(uint64_t now);
+    // Others hear what is known by now.
+    void Told();
     // Whether the datagram was an answer to the last question.
     bool Take(PacketBytes datagram, const NetAddress& from, uint64_t now);
 
@@ -38,7 +40,7 @@ class StunSurvey {
 
     UdpSocket& socket;
     TransactionId question = NewTransactionId();
-    bool keepsOpen = false;
+    bool told = false;
     NetAddress firstToAnswer;
     std::vector<std::optional<NetAddress>> seenBy;  // For each server.
 };

@@ -171,6 +171,7 @@ TEST(StunSurvey, HearsOfAnotherAddressFromItsServersAlone) {
     survey.Ask(kStart);
     EXPECT_FALSE(answer(stranger, 666, kStart));
     EXPECT_TRUE(answer(server, 1, kStart));
+    survey.Told();
     survey.KeepOpen(kStart + 15'000);
     EXPECT_EQ(server.Receive(buffer, from), -1);
     survey.KeepOpen(kStart + 15'001);
@@ -207,7 +208,7 @@ class Service : public testing::Test {
                              return Done(answer);
                          },
                      .findHost = {},
-                     .findStunServers = {},
+                     .findStunServers = [this](auto) { return stunServers.get_future(); },
                      .findRelay = {},
                      .forwardPort = {},
                      .renewForward = {},
@@ -236,6 +237,7 @@ class Service : public testing::Test {
     RelaySocket socket;
     uint64_t now = kStart;
     HttpAnswer answer;
+    std::promise<std::vector<NetAddress>> stunServers;
     std::vector<Request> requests;
     std::optional<Introduction> introduction;
     std::string reason;
@@ -283,6 +285,33 @@ TEST_F(Service, OpensACodeAgainThatRanOutOrWasLeft) {
     Run(4000);
     EXPECT_EQ(requests[0].path, "/v1/host");
     EXPECT_TRUE(introduction->peerAddresses.empty());
+}
+
+// As where the first name server is gone and the second one answers.
+TEST_F(Service, HearsOfAnAddressThatTheHostLearnsLate) {
+    UdpSocket server("a server's");
+    ASSERT_TRUE(server.Open(UdpSocket::Kind::Ipv4, 0));
+    const auto serverAddress =
+        NetAddress::OfIpv4(0x7F000001, static_cast<uint16_t>(server.LocalPort()));
+    settings.stunServers = "one";
+    Host();
+    Run(5000);
+    stunServers.set_value({serverAddress});
+    Run(1);
+
+    std::array<uint8_t, 100> buffer;
+    NetAddress from;
+    ASSERT_GT(server.Receive(buffer, from), 0);
+    StunWriter seen(SuccessOf(StunType::Binding), StunMessage::Read(buffer)->id);
+    seen.AddAddress(StunAttribute::XorMappedAddress, NetAddress::OfIpv4(kOutside, 5));
+    introduction->reachability.stun.Take(seen.message, serverAddress, now);
+    requests.clear();
+    Run(10'000);
+    const auto told = std::ranges::count_if(requests, [](const Request& request) {
+        return request.path == "/v1/host" &&
+               request.body.find(R"("addresses":["11.0.0.1:5")") != std::string::npos;
+    });
+    EXPECT_EQ(told, 1);
 }
 
 TEST_F(Service, AHostWithoutACodeIsToldAndWaitsOn) {
