@@ -47,8 +47,8 @@ std::string DescribeAddresses(const std::vector<NetAddress>& addresses, std::str
 
 bool Introduction::Begin(const IntroducedGame& game, uint64_t now, std::string& error) {
     if (settings.host) {
-        statusText =
-            "Waiting for the other player (UDP port " + std::to_string(settings.port) + ")";
+        statusText = "Waiting for the other player (UDP port " +
+                     std::to_string(socket.direct.LocalPort()) + ")";
     } else {
         joinCode = ReadCode(settings.join);
         if (joinCode.empty()) return JoinAddress(now, error);

@@ -76,7 +76,7 @@ class Search {
     std::optional<Mapping> ByNatPmp() {
         natPmp.TakeAnswers();
         std::optional<Mapping> made = natPmp.Whole();
-        if (made && upnp.made) made->replaced.push_back(upnp);
+        if (made && upnpTried) made->replaced.push_back(upnp);
         return made;
     }
 

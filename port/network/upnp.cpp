@@ -55,6 +55,12 @@ void AskService(const WanService& service, Mapping& mapping, Deadline deadline) 
             mapping.reason.clear();
             return;
         }
+        if (answer.status == 0 && answer.ownAddress != 0) {  // The router may do it all the same.
+            Mapping late = mapping;
+            late.made = true;
+            late.replaced.clear();
+            mapping.replaced.push_back(std::move(late));
+        }
         const std::string code(XmlText(answer.body, "errorCode"));
         if (code == kOnlyPermanentLeases && mapping.leaseSeconds != 0) {
             mapping.leaseSeconds = 0;

@@ -322,7 +322,8 @@ TEST_F(Service, AHostWithoutACodeIsToldAndWaitsOn) {
         EXPECT_EQ(introduction->matchCode, "");
         EXPECT_EQ(introduction->statusText,
                   "The online service did not answer, so this match has no code. Waiting for the "
-                  "other player (UDP port 7846)");
+                  "other player (UDP port " +
+                      std::to_string(socket.direct.LocalPort()) + ")");
     }
     EXPECT_EQ(requests.size(), 3u);
 }

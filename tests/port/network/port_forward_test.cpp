@@ -113,12 +113,16 @@ TEST(Upnp, FindsTheServicesOfADescription) {
     EXPECT_FALSE(MayLeadTo("http://127.0.0.1/x", router));
 }
 
-// Answers AddPortMapping with one code after the other, 0 for yes.
+// Answers AddPortMapping with one code after the other, 0 for yes. With kLate it thinks until it is
+// woken.
 class UpnpRouter {
   public:
+    static constexpr int kLate = -2;
+
     explicit UpnpRouter(std::vector<int> codes, std::string outside = "11.0.0.1")
         : codes(std::move(codes)), outside(std::move(outside)) {}
 
+    void Wake() { woken.set_value(); }
     std::string Location() const { return server.Url() + "/description"; }
     // The last argument of this name, of each time that the action was asked for.
     std::vector<std::string> Asked(const std::string& action, const std::string& argument) const {
@@ -141,6 +145,7 @@ class UpnpRouter {
                              "<u:NewExternalIPAddress>" + outside + "</u:NewExternalIPAddress>");
         if (request.body.find("AddPortMapping") == std::string::npos) return HttpReply(200, "");
         const int code = codes[std::min(added++, codes.size() - 1)];
+        if (code == kLate) woken.get_future().wait();
         if (code == 0) return HttpReply(200, "");
         return HttpReply(500,
                          code < 0 ? "" : "<errorCode>" + std::to_string(code) + "</errorCode>");
@@ -149,6 +154,7 @@ class UpnpRouter {
     const std::vector<int> codes;
     const std::string outside;
     size_t added = 0;
+    std::promise<void> woken;
     const support::HttpServer server{
         [this](const HttpRequest& request) { return Handle(request); }};
 };
@@ -302,21 +308,20 @@ TEST(NatPmp, TakesARoutersWord) {
     }
 }
 
-TEST(PortForward, ASilentUpnpRouterDoesNotHideTheOtherWay) {
-    std::promise<void> end;
-    const std::shared_future<void> ended = end.get_future().share();
-    const support::HttpServer silent([ended](const HttpRequest&) {
-        ended.wait();
-        return "";
-    });
-    const PmpRouter natPmp(0, 0x0B000001, kPort, [&] { return !silent.Requests().empty(); });
+TEST(PortForward, ASlowUpnpRouterNeitherHidesTheOtherWayNorLeavesAPortOpen) {
+    UpnpRouter upnp({UpnpRouter::kLate});
+    const PmpRouter natPmp(0, 0x0B000001, kPort,
+                           [&] { return !upnp.Asked("AddPortMapping", "").empty(); });
     Hints hints = natPmp.Here();
-    hints.location = silent.Url();
+    hints.location = upnp.Location();
     const std::atomic<bool> stop = false;
     const Mapping mapping = Forward(kPort, 2s, hints, stop);
     EXPECT_EQ(mapping.method, "NAT-PMP");
     EXPECT_TRUE(mapping.ok);
-    end.set_value();
+    upnp.Wake();
+    RemoveForward(mapping);
+    EXPECT_EQ(upnp.Asked("DeletePortMapping", "NewExternalPort"),
+              std::vector<std::string>{std::to_string(kPort)});
 }
 
 TEST(PortForward, LeavesNothingOpenWhenTheOtherWayIsBetter) {

@@ -39,14 +39,15 @@ TEST_F(OnlineTest, TellsThePlayerWhatItWaitsFor) {
     EXPECT_EQ(online.WaitingText(), (Lines{"", "Esc to stop"}));
     ASSERT_TRUE(online.Start());
     port::Introduction& introduction = online.netplay->connection.introduction;
-    EXPECT_EQ(online.WaitingText(),
-              (Lines{"Waiting for the other player (UDP port 0)", "Invited: Bob", "Esc to stop"}));
+    const int portOpened = online.netplay->connection.socket.direct.LocalPort();
+    const std::string waiting =
+        "Waiting for the other player (UDP port " + std::to_string(portOpened) + ")";
+    EXPECT_EQ(online.WaitingText(), (Lines{waiting, "Invited: Bob", "Esc to stop"}));
     introduction.matchCode = "ABCDEF";
     introduction.invited = "declined";
     introduction.reachability.stun.network = port::StunSurvey::Network::Strict;
     EXPECT_EQ(online.WaitingText(),
-              (Lines{"Waiting for the other player (UDP port 0)", "The match's code: ABC-DEF",
-                     "Bob declined.",
+              (Lines{waiting, "The match's code: ABC-DEF", "Bob declined.",
                      "This network looks strict: the relay is used if nothing else works",
                      "Esc to stop"}));
     EXPECT_EQ(Readout(), "");
