@@ -72,4 +72,11 @@ bool OnHomeNetwork(const NetAddress& address) {
     return ipv4 && ReachOf(*ipv4) != Ipv4Reach::Public;
 }
 
+bool MayBeOneMachines(const NetAddress& a, const NetAddress& b) {
+    constexpr size_t kNetworkBytes = 8;
+    if (a.Ipv4() || b.Ipv4()) return OnHomeNetwork(a) && OnHomeNetwork(b);
+    return std::ranges::equal(std::span(a.ip).first<kNetworkBytes>(),
+                              std::span(b.ip).first<kNetworkBytes>());
+}
+
 }  // namespace port

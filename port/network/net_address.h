@@ -32,5 +32,7 @@ std::optional<uint32_t> ParseIpv4(const std::string& text);
 std::string Ipv4Text(const NetAddress& address);
 // Any but a public IPv4 address; an IPv6 address is on the internet.
 bool OnHomeNetwork(const NetAddress& address);
+// Whether they may be one machine's: two of a home network, or two IPv6 addresses of one network.
+bool MayBeOneMachines(const NetAddress& a, const NetAddress& b);
 
 }  // namespace port

@@ -57,14 +57,13 @@ JoinHandshake::Result JoinHandshake::Take(NetGame& game, const Connection::Arriv
     return Result::GoesOn;
 }
 
-// Before the welcome it is whoever was called. A host with two ways into the same home network may
-// answer by the other one.
+// Before the welcome it is whoever was called. A host with two addresses in one network may answer
+// from the other one, as many do with IPv6.
 bool JoinHandshake::IsHost(const NetAddress& from) const {
     if (connection.peer) return from == connection.peer;
     return std::ranges::any_of(
         connection.introduction.peerAddresses, [&](const NetAddress& called) {
-            return called == from ||
-                   (called.port == from.port && OnHomeNetwork(called) && OnHomeNetwork(from));
+            return called == from || (called.port == from.port && MayBeOneMachines(called, from));
         });
 }
 

@@ -231,6 +231,26 @@ TEST_F(OneSided, OnlyTheHostMayLetAPlayerInOrSendHimAway) {
     EXPECT_EQ(guest.reason, "Not today.");
 }
 
+// Systems send from an address that changes by the day, whichever was called.
+TEST_F(OneSided, AHostMayAnswerFromAnotherOfItsIpv6Addresses) {
+    const auto addressOf = [](const UdpSocket& opened) {
+        NetAddress address{.port = static_cast<uint16_t>(opened.LocalPort())};
+        address.ip.back() = 1;
+        return address;
+    };
+    socket.Send(addressOf(socket), WritePacket(PacketKind::Punch));
+    if (Received().empty()) GTEST_SKIP() << "no IPv6";
+
+    NetSettings settings = Guest();
+    settings.join = "[::2]:" + std::to_string(socket.LocalPort());
+    Player guest(settings, clock);
+    ASSERT_TRUE(guest.Begin());
+    socket.Send(addressOf(guest.netplay.connection.socket.direct),
+                Welcome{.rawSize = 32768, .packedSize = 100}.Write());
+    Run(guest, 10);
+    EXPECT_EQ(guest.netplay.connection.peer, addressOf(socket));
+}
+
 TEST_F(OneSided, AGuestWhoCannotFollowTellsTheHostAndAnUnansweredOneGivesUp) {
     Player guest(Guest(), clock);
     guest.game.obstacle = "No widescreen.";
