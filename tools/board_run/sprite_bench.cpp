@@ -19,7 +19,8 @@ struct Kind {
     const char* name;
     uint16_t control;
     uint16_t mode;
-    int slant;  // How far the upper side is moved against the lower one.
+    int slant;            // How far the upper side is moved against the lower one.
+    bool turned = false;  // By a quarter, so that its lines run downwards.
 };
 
 constexpr uint16_t kBank16 = 0 << 3, kBank256 = 4 << 3, kRgb = 5 << 3;
@@ -28,6 +29,8 @@ constexpr Kind kKinds[] = {
     {"sprites, 16 colours", Command::kNormalSprite, kBank16 | Command::kNoEndCodes, 0},
     {"sprites, 16 colours, end codes", Command::kNormalSprite, kBank16, 0},
     {"slanted sprites, 256 colours", Command::kDistortedSprite, kBank256 | Command::kNoEndCodes, 7},
+    {"slanted sprites, 256 colours, turned", Command::kDistortedSprite,
+     kBank256 | Command::kNoEndCodes, 7, true},
     {"slanted sprites, RGB, Gouraud", Command::kDistortedSprite, kRgb | Command::kGouraud, 7},
     {"slanted sprites, half transparent", Command::kDistortedSprite, kRgb | 3, 7},
     {"slanted sprites, mesh", Command::kDistortedSprite, kBank16 | Command::kMesh, 7},
@@ -51,8 +54,9 @@ std::vector<Command> Scene(const Kind& kind) {
                                    {x + 31, y + kind.slant + 31},
                                    {x, y + 31}};
         for (int corner = 0; corner < 4; ++corner) {
-            command.vertices[corner][0] = static_cast<uint16_t>(corners[corner][0]);
-            command.vertices[corner][1] = static_cast<uint16_t>(corners[corner][1]);
+            uint16_t* const vertex = command.vertices[(corner + 4 - kind.turned) % 4];
+            vertex[0] = static_cast<uint16_t>(corners[corner][0]);
+            vertex[1] = static_cast<uint16_t>(corners[corner][1]);
         }
     }
     return commands;

@@ -1,0 +1,43 @@
+// Where a command's points are written. Inline, as every line asks it, and some do so at each
+// point.
+#pragma once
+
+#include <cstdint>
+
+#include "runtime/video/vdp1_commands.h"
+#include "runtime/video/vdp1_raster.h"
+
+namespace trevask::video {
+
+struct Canvas {
+    // The bytes of a line, in which a 16-bit pixel's offset tells whether a mesh leaves it out.
+    static constexpr int32_t kMeshLine = 1024;
+
+    Canvas(const DrawTarget& target, const Command& command);
+
+    bool Shows(int32_t x, int32_t y) const {
+        if (x < first.x || x > last.x || y < first.y || y > last.y) return false;
+        return !hole || x < holeFirst.x || x > holeLast.x || y < holeFirst.y || y > holeLast.y;
+    }
+    // Mesh and the two fields leave out points that are shown.
+    bool LeavesOut(int32_t x, int32_t y) const {
+        return (mesh && ((x ^ y) & 1)) || (oneField && (y & 1) != fieldLine);
+    }
+    uint32_t Offset(int32_t x, int32_t y) const {
+        return x * pixelBytes + (y >> halfLines) * lineBytes;
+    }
+
+    uint8_t* frameBuffer;
+    int32_t pixelBytes, lineBytes;
+    CoordS32 first, last;          // The window's corners.
+    CoordS32 holeFirst, holeLast;  // Those of the hole in it.
+    bool hole;
+    bool plain;  // Its points are either shown or not, and a line leaves the window only once.
+    bool goesOnOutside;  // A line that has left the window may come back.
+    bool mesh;
+    bool halfLines;  // Two lines of the picture share one of the frame buffer,
+    bool oneField;   // and only those of one field are drawn.
+    uint8_t fieldLine;
+};
+
+}  // namespace trevask::video
