@@ -175,13 +175,17 @@ class Slice {
 bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
     DispatcherState& state = *static_cast<DispatcherState*>(data);
     // A guest routine that the host calls is none of the processor's own work.
-    if (!state.RunsFunctions() || cpu.hostCallDepth != 0) return Slice(state, cpu, deadline).Run();
+    const bool isTurn = state.RunsFunctions() && cpu.hostCallDepth == 0;
     ProcessorRecord& record = state.RecordOf(cpu);
-    record.BeginTurn(cpu);
-    bool ran = record.loop.RunOverwritten(state, cpu, deadline);
+    bool ran = false;
+    if (isTurn) {
+        record.BeginTurn(cpu);
+        ran = record.loop.RunOverwritten(state, cpu, deadline);
+    }
     if (!ran || (cpu.cycles < deadline && !cpu.inDelaySlot)) {
         ran |= Slice(state, cpu, deadline).Run();
     }
+    if (!isTurn) return ran;
     record.EndTurn(state, cpu);
     state.OtherThan(cpu).otherWaits = record.idle.IsLong() && state.LoopOf(cpu).MayBeginAt(cpu.PC);
     return ran;

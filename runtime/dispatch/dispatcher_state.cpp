@@ -16,16 +16,14 @@ std::unique_ptr<DispatcherState> g_dispatcher;
 
 DispatcherState::DispatcherState(machine::Machine& board, const Options& startOptions)
     : machine(board),
+      master(board.master),
+      slave(board.slave),
       options(startOptions),
       high(RegionOf(0x06000000, board.highRam)),
       low(RegionOf(0x00200000, board.lowRam)),
       rom(RegionOf(0x00000000, board.rom)),
       recordsBlocks(!startOptions.blockDatabase.empty()) {
     g_nativeCalls = {};
-}
-
-machine::SH2& DispatcherState::OtherThan(const machine::SH2& cpu) const {
-    return cpu.master ? machine.slave : machine.master;
 }
 
 DispatcherState::~DispatcherState() {

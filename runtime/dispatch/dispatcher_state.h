@@ -147,6 +147,7 @@ struct DispatcherState {
     ~DispatcherState();
 
     machine::Machine& machine;
+    machine::SH2 &master, &slave;
     const Options options;
     Region high, low, rom;
     std::deque<DispatchEntry> entries;  // They stay where they are.
@@ -178,7 +179,7 @@ struct DispatcherState {
         return cpu.master ? processors[0] : processors[1];
     }
     PollingLoop& LoopOf(const machine::SH2& cpu) { return pollingLoops[cpu.master ? 0 : 1]; }
-    machine::SH2& OtherThan(const machine::SH2& cpu) const;
+    machine::SH2& OtherThan(const machine::SH2& cpu) const { return cpu.master ? slave : master; }
 };
 
 extern std::unique_ptr<DispatcherState> g_dispatcher;

@@ -164,63 +164,25 @@ void CountRuns(DispatcherState& state, Callee& callee) {
     callee.runs = 0;
 }
 
-// A stopped function says where it can be taken up.
-void KeepStopped(CallRecord& calls, SH2& cpu, DispatchEntry* entry) {
-    if (cpu.resumeEntry == 0) return;
-    calls.pending = entry;
-    calls.pendingIndex = std::exchange(cpu.resumeEntry, 0) - 1;
-    calls.pendingPc = cpu.PC;
-}
-
-void Run(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
-    if (start.entry->function && state.options.mode == kNativeCode) {
-        start.entry->function(cpu, deadline, start.index);
-    } else if (start.entry->functionRecord) {
-        FunctionInterpreter(state, cpu, *start.entry, deadline).Run(start.index);
-    } else {
-        InterpretBlock(state, cpu, *start.entry, deadline);
-    }
-}
-
-// Carries out what a function has left of a block when it overwrote itself: the turn may end only
-// behind that, as it does for a player who has not translated the code.
-void FinishBlock(DispatcherState& state, SH2& cpu) {
-    const uint32_t left = std::exchange(g_nativeCalls.unfinished, 0);
-    if (left == 0 || cpu.irqPending) return;
-    const Place place = PlaceOf(state, cpu.PC);
-    cpu.InterpretBlock(place.region->host + place.offset, left);
-}
-
 }  // namespace
 
 bool RunsItsCode() {
     return EntryCodeMatches(*g_dispatcher, *g_nativeCalls.running[g_nativeCalls.depth]);
 }
 
-void RunEntry(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
-    g_nativeCalls.running[0] = start.entry;
-    cpu.resumeEntry = 0;
-    Run(state, cpu, start, deadline);
-    FinishBlock(state, cpu);
-    CallRecord& record = state.RecordOf(cpu).calls;
-    KeepStopped(record, cpu, start.entry);
-    uint32_t& abandoned = g_nativeCalls.abandoned;
-    while (abandoned != 0) record.returns.Push(state.callers[--abandoned]);
+void Interpret(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
+    if (start.entry->functionRecord) {
+        FunctionInterpreter(state, cpu, *start.entry, deadline).Run(start.index);
+    } else {
+        InterpretBlock(state, cpu, *start.entry, deadline);
+    }
 }
 
-Start TakeUp(DispatcherState& state, SH2& cpu) {
-    CallRecord& calls = state.RecordOf(cpu).calls;
-    DispatchEntry* const stopped = std::exchange(calls.pending, nullptr);
-    if (stopped && calls.pendingPc == cpu.PC && EntryCodeMatches(state, *stopped)) {
-        ++state.counters.functionsTakenUp;
-        return {stopped, calls.pendingIndex};
-    }
-    ReturnItem item;
-    if (calls.returns.Take(cpu.PC, item) && EntryCodeMatches(state, *item.caller)) {
-        ++state.counters.callersTakenUp;
-        return {item.caller, item.entryIndex};
-    }
-    return {};
+void FinishBlock(DispatcherState& state, SH2& cpu) {
+    const uint32_t left = std::exchange(g_nativeCalls.unfinished, 0);
+    if (cpu.irqPending) return;
+    const Place place = PlaceOf(state, cpu.PC);
+    cpu.InterpretBlock(place.region->host + place.offset, left);
 }
 
 bool FindCallee(uint32_t pc, Callee& callee) {

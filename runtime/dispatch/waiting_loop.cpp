@@ -29,11 +29,7 @@ const WaitingLoop::Block* WaitingLoop::Find(const uint8_t* memory) const {
     return found == known.end() ? nullptr : &*found;
 }
 
-void WaitingLoop::Look(DispatcherState& state, const machine::SH2& cpu, bool waits) {
-    if (!waits) {
-        count = 0;
-        return;
-    }
+void WaitingLoop::Add(DispatcherState& state, const machine::SH2& cpu) {
     const uint8_t* const memory = RamUnder(state, cpu);
     if (!memory || count == blocks.size() || Find(memory)) return;
     const Place place = PlaceOf(state, cpu.PC);
@@ -49,8 +45,7 @@ void WaitingLoop::Look(DispatcherState& state, const machine::SH2& cpu, bool wai
     if (count++ == 0) epoch = machine::g_codeEpoch;
 }
 
-bool WaitingLoop::RunOverwritten(DispatcherState& state, machine::SH2& cpu, uint64_t deadline) {
-    if (count == 0 || epoch == machine::g_codeEpoch) return false;
+bool WaitingLoop::RunFromCopy(DispatcherState& state, machine::SH2& cpu, uint64_t deadline) {
     if (std::ranges::all_of(std::span(blocks).first(count), &Block::IsUnchanged)) {
         epoch = machine::g_codeEpoch;
         return false;

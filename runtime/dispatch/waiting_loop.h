@@ -17,10 +17,18 @@ class WaitingLoop {
   public:
     // Where the processor stops for the scheduler. Only one that has waited for long is worth the
     // trouble: who works seems to wait now and then, and would be slower by a twentieth.
-    void Look(DispatcherState& state, const machine::SH2& cpu, bool waits);
+    void Look(DispatcherState& state, const machine::SH2& cpu, bool waits) {
+        if (waits) {
+            Add(state, cpu);
+        } else {
+            count = 0;
+        }
+    }
     // Before the processor runs. As long as it stays in a loop that was overwritten, it runs here.
     // True when it has.
-    bool RunOverwritten(DispatcherState& state, machine::SH2& cpu, uint64_t deadline);
+    bool RunOverwritten(DispatcherState& state, machine::SH2& cpu, uint64_t deadline) {
+        return !IsCurrent() && RunFromCopy(state, cpu, deadline);
+    }
 
     bool Empty() const { return count == 0; }
     // No code has changed since it was last known to be there.
@@ -36,6 +44,8 @@ class WaitingLoop {
     };
 
     const Block* Find(const uint8_t* memory) const;
+    void Add(DispatcherState& state, const machine::SH2& cpu);
+    bool RunFromCopy(DispatcherState& state, machine::SH2& cpu, uint64_t deadline);
 
     std::array<Block, 4> blocks = {};
     uint32_t count = 0;

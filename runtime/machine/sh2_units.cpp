@@ -322,7 +322,7 @@ void SH2::SetNMI() {
 
 // The clock divided by 8, 32 or 128; the external clock counts as the first.
 uint32_t SH2::TimerShift() const {
-    constexpr uint8_t kShifts[4] = {3, 5, 7, 3};
+    static constexpr uint8_t kShifts[4] = {3, 5, 7, 3};
     return kShifts[TCR & 3];
 }
 
