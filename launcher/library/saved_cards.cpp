@@ -118,7 +118,14 @@ void SavedCards::draw_list(ui::Card& card, const std::vector<Saved>& list, bool&
         return card.row({.title = looked ? none : "Looking…", .text = looked ? hint : ""});
     }
     const size_t count = whole ? wanted.size() : std::min(kFew, wanted.size());
-    for (size_t i = 0; i < count; ++i) (this->*draw)(card, *wanted[i]);
+    for (size_t i = 0; i < count; ++i) {
+        // The button has moved far down. The focus goes on to the first row that it brought.
+        if (i == kFew && just_whole == &whole) {
+            just_whole = nullptr;
+            ui::focus_next_item();
+        }
+        (this->*draw)(card, *wanted[i]);
+    }
     if (wanted.size() <= kFew) return;
     const float button = ui::button_width({"Show all", "Show fewer"}, kButton);
     card.row({.title = TrFormat("{} of {} shown",
@@ -127,7 +134,9 @@ void SavedCards::draw_list(ui::Card& card, const std::vector<Saved>& list, bool&
               .height = 28},
              [&] {
                  const char* const label = whole ? "Show fewer###all" : "Show all###all";
-                 if (ui::button(label, Kind::Secondary, button, true, 28)) whole = !whole;
+                 if (!ui::button(label, Kind::Secondary, button, true, 28)) return;
+                 whole = !whole;
+                 if (whole && ui::focus_shown()) just_whole = &whole;
              });
 }
 

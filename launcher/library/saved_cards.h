@@ -44,6 +44,7 @@ class SavedCards {
     App& app;
     std::string chosen;  // The id of a game; empty for all.
     bool all_scenes = false, all_replays = false;
+    const bool* just_whole = nullptr;  // Which of them was pressed in the last frame.
     bool focus_waits = false;
     std::map<std::filesystem::path, SDL_Texture*> thumbnails;  // Null for those that can't be read.
     struct Loading {
