@@ -19,6 +19,7 @@ using State = Updater::State;
 using ui::Kind, ui::px;
 
 constexpr float kGap = 10;  // Between buttons.
+constexpr float kLeastButton = 120;
 
 void DrawProgress(ImVec2 corner, ImVec2 size, double progress) {
     ImDrawList* const list = ImGui::GetWindowDrawList();
@@ -38,10 +39,6 @@ void DrawUpdateButtons(const Updater::Status& status, const UpdateActions& actio
     if (!updatable) return;
     ImGui::SameLine(0, px(kGap));
     if (ui::button("Update", Kind::Notice, 120, !actions.game_running)) actions.install();
-}
-
-float ButtonWidth(const char* label) {
-    return std::max(120.0f, ui::text_size(label, ui::Font::Semibold, 14).x / ui::scale() + 36);
 }
 
 }  // namespace
@@ -70,7 +67,7 @@ float update_strip(const Updater::Status& status, float width, const UpdateActio
     }
     ImVec2 buttons(250, working ? 6 : 36);
     if (status.state == State::NotUpdatable) buttons.x = 120;
-    if (failed) buttons.x = 130;
+    if (failed) buttons.x = ui::button_width({"Check now"}, 130);
     return ui::notice_strip(
         {kId, title, text, width >= px(760), buttons}, width, [&](ImVec2 corner) {
             if (working) {
@@ -78,7 +75,7 @@ float update_strip(const Updater::Status& status, float width, const UpdateActio
             }
             ImGui::SetCursorScreenPos(corner);
             if (!failed) return DrawUpdateButtons(status, actions);
-            if (ui::button("Check now", Kind::Notice, 130, !actions.busy)) actions.check();
+            if (ui::button("Check now", Kind::Notice, buttons.x, !actions.busy)) actions.check();
         });
 }
 
@@ -101,8 +98,9 @@ float MessageStrip::draw(std::span<const Message> messages, const std::string& l
     if (texts.button.empty()) texts.button = Tr("Read more");
 
     const float room = width / ui::scale();
-    const float link = message->link.empty() ? 0 : ButtonWidth(texts.button.c_str()) + kGap;
-    const float dismiss = ButtonWidth("Dismiss");
+    const float link =
+        message->link.empty() ? 0 : ui::button_width({texts.button.c_str()}, kLeastButton) + kGap;
+    const float dismiss = ui::button_width({"Dismiss"}, kLeastButton);
     const float box = ui::check_box_width(kNever) / ui::scale();
     const float row = box + kBoxGap + link + dismiss;
     const bool oneRow = row <= room - 32;
