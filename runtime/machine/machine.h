@@ -29,6 +29,7 @@ inline constexpr uint32_t kClockFast = 28'636'364;    // Hz, with 352 pixels a l
 inline constexpr uint32_t kSampleRate = 44'100;
 
 inline constexpr uint32_t kWorkRamSize = 0x100000;
+using WorkRam = std::array<uint8_t, kWorkRamSize>;
 inline constexpr uint32_t kRomSize = 0x80000;
 inline constexpr uint32_t kSoundRamSize = 0x80000;
 inline constexpr uint32_t kVdpRamSize = 0x80000;
@@ -134,8 +135,8 @@ class Machine final : public sound::M68KBus {
 
     // The work RAMs lie side by side, so that one range of host addresses covers all translated
     // code.
-    alignas(64) std::array<uint8_t, kWorkRamSize> highRam;
-    std::array<uint8_t, kWorkRamSize> lowRam;
+    alignas(64) WorkRam highRam;
+    WorkRam lowRam;
     std::array<uint8_t, kRomSize> rom;
     std::array<uint8_t, kSoundRamSize> soundRam;
     std::array<uint8_t, kVdpRamSize> vdp1Ram;

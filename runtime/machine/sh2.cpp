@@ -36,7 +36,7 @@ constexpr bool StaysAsItIs(uint32_t address) {
 
 template <typename Unit>
 Unit Read(SH2& cpu, uint32_t address) {
-    if (InHighRam(address)) return LoadHighRam<Unit>(cpu.machine, address);
+    if (InHighRam(address)) return LoadRam<Unit>(cpu.machine.highRam, address);
     if (!StaysAsItIs(address)) ++g_activity;
     if (!InLowRam(address)) ++g_hardware;
 
@@ -64,7 +64,7 @@ void Write(SH2& cpu, uint32_t address, Unit value) {
     const uint32_t aligned = address & ~static_cast<uint32_t>(sizeof(Unit) - 1);
     if (g_probeStores) [[unlikely]]
         ProbeStore(cpu, aligned, value, sizeof(Unit));
-    if (InHighRam(address)) return StoreHighRam(cpu.machine, address, value);
+    if (InHighRam(address)) return StoreRam(cpu.machine, cpu.machine.highRam, address, value);
     if (!InLowRam(address)) {
         ++g_hardware;
         if (g_hardwareWrites) g_hardwareWrites->push_back({aligned, value, sizeof(Unit)});

@@ -1,6 +1,11 @@
+#include <algorithm>
+#include <array>
 #include <cstdint>
 #include <cstdio>
+#include <iterator>
+#include <span>
 #include <type_traits>
+#include <utility>
 
 #include "runtime/machine/sh2.h"
 #include "runtime/machine/sh2_arithmetic.h"
@@ -42,82 +47,67 @@ void SetAccumulator(SH2& cpu, uint64_t value) {
                  cpu.master ? "master" : "slave", opcode, cpu.PC);
 }
 
-// Host memory that holds the guest's code around an address; empty where there is none.
-struct Code {
-    const uint8_t* host = nullptr;
-    uint32_t base = 0;
-    uint32_t size = 0;
-};
-
-Code CodeAround(const SH2& cpu, uint32_t address) {
+// The host's memory that holds the guest's code from an address on; empty where there is none.
+std::span<const uint8_t> CodeFrom(const SH2& cpu, uint32_t address) {
     if (cpu.fetchHost) {
-        const bool inside = address - cpu.fetchBase < cpu.fetchSize;
-        return inside ? Code{cpu.fetchHost, cpu.fetchBase, cpu.fetchSize} : Code{};
+        const uint32_t offset = (address - cpu.fetchBase) & ~1u;
+        if (offset >= cpu.fetchSize) return {};
+        return {cpu.fetchHost + offset, cpu.fetchSize - offset};
     }
-    const uint32_t base = address & ~(kWorkRamSize - 1);
-    if (InHighRam(address)) return {cpu.machine.highRam.data(), base, kWorkRamSize};
-    if (InLowRam(address)) return {cpu.machine.lowRam.data(), base, kWorkRamSize};
+    const uint32_t offset = address & (kWorkRamSize - 2);
+    if (InHighRam(address)) return std::span(cpu.machine.highRam).subspan(offset);
+    if (InLowRam(address)) return std::span(cpu.machine.lowRam).subspan(offset);
     return {};
 }
 
 uint16_t FetchFromBus(SH2& cpu, uint32_t address) {
-    if (InHighRam(address)) return LoadHighRam<uint16_t>(cpu.machine, address);
+    if (InHighRam(address)) return LoadRam<uint16_t>(cpu.machine.highRam, address);
     return cpu.machine.BusRead16(address & 0x07FFFFFE);
 }
 
-// Carries out instructions. What changes with each of them is held here, where the compiler keeps
-// it in registers; the record gets it back before anything outside can look at it.
-class Interpreter {
+// Carries out an instruction, which ends at `code` on the host, and goes on with the next one. It
+// stops at `end`, where the code leads elsewhere, and after anything that may have raised an
+// interrupt. The result is the instruction that led elsewhere, rather than its delay slot; or null.
+//
+// Each handler ends by calling the next one, which costs no more than a jump: what changes with
+// every instruction stays in registers of the host, and the record gets it back before anything
+// outside can look at it. With one function for all instructions, a game's code took a sixth
+// longer.
+using Handler = const uint8_t* (*)(SH2& cpu, const uint8_t* code, const uint8_t* end,
+                                   uint64_t cycles, uint32_t here, uint32_t opcode);
+
+using Handlers = std::array<Handler, static_cast<size_t>(Op::Illegal) + 1>;
+extern const Handlers kHandlers, kSlotHandlers;
+
+template <bool kInSlot>
+class Instruction {
   public:
-    ALWAYS_INLINE explicit Interpreter(SH2& processor, uint64_t target = 0)
+    ALWAYS_INLINE Instruction(SH2& processor, uint64_t start, uint32_t address)
         : cpu(processor),
-          cycles(cpu.cycles),
-          deadline(target),
-          next(cpu.PC),
-          afterNext(cpu.inDelaySlot ? cpu.delayTarget : next + 2),
-          nextInSlot(cpu.inDelaySlot) {}
+          cycles(start),
+          here(address),
+          next(kInSlot ? cpu.delayTarget : address + 2) {}
 
-    // One instruction; its cost is left to the caller.
-    ALWAYS_INLINE void Step(uint32_t opcode);
+    template <Op kOp>
+    ALWAYS_INLINE void CarryOut(uint32_t opcode);
 
-    // At least one instruction, and on to the deadline while nothing outside can have changed.
-    ALWAYS_INLINE void Run() {
-        do {
-            const uint32_t opcode = Fetch();
-            Step(opcode);
-            cycles += g_opCycles[opcode];
-        } while (cycles < deadline);
-    }
-
-    // A straight run of code. Returns its last instruction, or `end` if nothing stopped it.
-    ALWAYS_INLINE const uint8_t* RunStraight(const uint8_t* code, const uint8_t* end) {
-        do {
-            const uint32_t opcode = Load16(code);
-            code += 2;
-            Step(opcode);
-            cycles += g_opCycles[opcode];
-            if ((next == here + 2 && !attention) || nextInSlot) [[likely]]
-                continue;
-            if (attention & kBranched) return code - 4;
-            if (next != here + 2 || cpu.irqPending) return code - 2;
-            attention = 0;
-        } while (code != end);
-        return end;
-    }
-
-    ALWAYS_INLINE void Finish() {
-        cpu.PC = next;
-        cpu.inDelaySlot = nextInSlot;
-        cpu.cycles = cycles;
+    ALWAYS_INLINE const uint8_t* GoOn(const uint8_t* code, const uint8_t* end, uint32_t cost) {
+        cycles += cost;
+        if (kInSlot) return Leave(code - 4);
+        if (next != here + 2) return Leave(code - 2);
+        if (code == end || changed) return Leave(nullptr);
+        const uint32_t opcode = Load16(code);
+        const Handlers& handlers = branches ? kSlotHandlers : kHandlers;
+        return handlers[g_opKinds[opcode]](cpu, code + 2, end, cycles, next, opcode);
     }
 
   private:
-    ALWAYS_INLINE uint32_t Fetch() {
-        if (next - code.base >= code.size) [[unlikely]] {
-            code = CodeAround(cpu, next);
-            if (code.size == 0) return FetchFromBus(cpu, next);
-        }
-        return Load16(code.host + ((next - code.base) & ~1u));
+    ALWAYS_INLINE const uint8_t* Leave(const uint8_t* last) {
+        cpu.PC = next;
+        cpu.inDelaySlot = branches;
+        cpu.acceptIrq = !holdsInterrupts;
+        cpu.cycles = cycles;
+        return last;
     }
 
     ALWAYS_INLINE void Publish() {
@@ -128,38 +118,38 @@ class Interpreter {
     // After anything that may have raised an interrupt or asked this processor to yield.
     ALWAYS_INLINE void Resume() {
         cycles = cpu.cycles;
-        Interrupt();
-    }
-    ALWAYS_INLINE void Interrupt() {
-        deadline = 0;
-        attention |= kChanged;
+        changed = true;
     }
 
     // Loads extend the sign.
     template <typename Unit>
     ALWAYS_INLINE uint32_t Load(uint32_t address) {
-        if (InHighRam(address)) [[likely]] {
-            return Extend<Unit>(LoadHighRam<Unit>(cpu.machine, address));
-        }
+        const Machine& machine = cpu.machine;
+        if (InHighRam(address)) [[likely]]
+            return Extend<Unit>(LoadRam<Unit>(machine.highRam, address));
+        if (InLowRam(address)) return Extend<Unit>(LoadRam<Unit>(machine.lowRam, address));
         Publish();
         uint32_t value = 0;
         if constexpr (sizeof(Unit) == 1) value = cpu.Read8(address);
         if constexpr (sizeof(Unit) == 2) value = cpu.Read16(address);
         if constexpr (sizeof(Unit) == 4) value = cpu.Read32(address);
-        if (!InLowRam(address)) Resume();
+        Resume();
         return Extend<Unit>(value);
     }
     template <typename Unit>
     ALWAYS_INLINE void Store(uint32_t address, uint32_t value) {
-        if (InHighRam(address) && !g_probeStores) [[likely]] {
+        Machine& machine = cpu.machine;
+        const bool inHighRam = InHighRam(address);
+        if ((inHighRam || InLowRam(address)) && !g_probeStores) [[likely]] {
             ++g_activity;
-            return StoreHighRam(cpu.machine, address, static_cast<Unit>(value));
+            return StoreRam(machine, inHighRam ? machine.highRam : machine.lowRam, address,
+                            static_cast<Unit>(value));
         }
         Publish();
         if constexpr (sizeof(Unit) == 1) cpu.Write8(address, static_cast<Unit>(value));
         if constexpr (sizeof(Unit) == 2) cpu.Write16(address, static_cast<Unit>(value));
         if constexpr (sizeof(Unit) == 4) cpu.Write32(address, value);
-        if (!InLowRam(address)) Resume();
+        Resume();
     }
     template <typename Unit>
     ALWAYS_INLINE uint32_t Pop(uint32_t& address) {
@@ -187,20 +177,20 @@ class Interpreter {
     // Moves from and to the control registers hold off interrupts for one instruction.
     ALWAYS_INLINE void Control(uint32_t& target, uint32_t value) {
         target = value;
-        cpu.acceptIrq = 0;
+        holdsInterrupts = true;
     }
     ALWAYS_INLINE void PushControl(uint32_t& address, uint32_t value) {
         Push<Long>(address, value);
-        cpu.acceptIrq = 0;
+        holdsInterrupts = true;
     }
     ALWAYS_INLINE void SetStatus(uint32_t value) {
         cpu.SR = value & kStatusMask;
         cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
-        Interrupt();
+        changed = true;
     }
     ALWAYS_INLINE void ControlStatus(uint32_t value) {
         SetStatus(value);
-        cpu.acceptIrq = 0;
+        holdsInterrupts = true;
     }
 
     ALWAYS_INLINE void MultiplyAddWords(uint32_t& n, uint32_t& m) {
@@ -231,14 +221,11 @@ class Interpreter {
     ALWAYS_INLINE uint32_t Far(uint32_t opcode) const {
         return here + 4 + static_cast<uint32_t>(Signed(opcode << 20) >> 19);
     }
-    ALWAYS_INLINE void Jump(uint32_t target) {
-        next = target;
-        afterNext = target + 2;
-    }
+    ALWAYS_INLINE void Jump(uint32_t target) { next = target; }
     ALWAYS_INLINE void Branch(uint32_t target) {
-        cpu.delayTarget = afterNext = target;
-        nextInSlot = true;
-        attention |= kBranched;
+        cpu.delayTarget = target;
+        branches = true;
+        changed = false;  // Whatever it was, the slot comes first.
     }
     ALWAYS_INLINE void Call(uint32_t target) {
         if (g_probeCalls) [[unlikely]] {
@@ -253,10 +240,10 @@ class Interpreter {
         SetStatus(Pop<Long>(cpu.R[15]));
         Branch(target);
     }
-    ALWAYS_INLINE void Sleep(bool inSlot) {
-        cpu.sleeping = inSlot ? SH2::kSleepsPastInstruction : SH2::kSleepsOnInstruction;
-        if (!inSlot) Jump(here);
-        Interrupt();
+    ALWAYS_INLINE void Sleep() {
+        cpu.sleeping = kInSlot ? SH2::kSleepsPastInstruction : SH2::kSleepsOnInstruction;
+        if (!kInSlot) Jump(here);
+        changed = true;
     }
     ALWAYS_INLINE void Exception(uint8_t vector, uint32_t pushedAddress) {
         Publish();
@@ -264,42 +251,34 @@ class Interpreter {
         Resume();
         Jump(cpu.PC);
     }
-    ALWAYS_INLINE void Illegal(uint32_t opcode, bool inSlot) {
+    ALWAYS_INLINE void Illegal(uint32_t opcode) {
         Publish();
         ReportIllegal(cpu, opcode);
-        Exception(inSlot ? 6 : 4, here);
+        Exception(kInSlot ? 6 : 4, here);
     }
 
     SH2& cpu;
     uint64_t cycles;
-    uint64_t deadline;
-    Code code;
-    uint32_t here = 0;   // The instruction being carried out,
-    uint32_t next;       // the one after it,
-    uint32_t afterNext;  // and the one after that.
-    bool nextInSlot;
-    uint32_t attention = 0;  // What keeps a straight run from going on; any of the bits below.
-    static constexpr uint32_t kBranched = 1, kChanged = 2;
+    const uint32_t here;
+    uint32_t next;
+    bool branches = false;  // The next instruction is this one's delay slot.
+    bool holdsInterrupts = false;
+    bool changed = false;
 };
 
-void Interpreter::Step(uint32_t opcode) {
-    const bool inSlot = nextInSlot;
-    const uint32_t base = afterNext + 2;  // Of operands relative to the PC.
-    here = next;
-    next = afterNext;
-    afterNext = next + 2;
-    nextInSlot = false;
-    cpu.acceptIrq = 1;
-
+template <bool kInSlot>
+template <Op kOp>
+void Instruction<kInSlot>::CarryOut(uint32_t opcode) {
+    const uint32_t base = next + 2;  // Of operands relative to the PC.
     uint32_t* const R = cpu.R;
     uint32_t& n = R[opcode >> 8 & 15];
     uint32_t& m = R[opcode >> 4 & 15];
     const uint32_t disp = opcode & 15;
     const uint32_t imm = opcode & 0xFF;
 
-    switch (static_cast<Op>(g_opKinds[opcode])) {
+    switch (kOp) {
         case Op::Nop: break;
-        case Op::Sleep: Sleep(inSlot); break;
+        case Op::Sleep: Sleep(); break;
 
         case Op::Mov: n = m; break;
         case Op::MovBLoad: n = Load<Byte>(m); break;
@@ -459,17 +438,39 @@ void Interpreter::Step(uint32_t opcode) {
         case Op::Trapa: Exception(static_cast<uint8_t>(imm), here + 2); break;
         case Op::Rte: ReturnFromException(); break;
         case Op::Rts: Branch(cpu.PR); break;
-        case Op::Illegal: Illegal(opcode, inSlot); break;
-        default: __builtin_unreachable();
+        case Op::Illegal: Illegal(opcode); break;
     }
 }
 
-// One instruction out of line, with its cost.
+template <Op kOp, bool kInSlot>
+const uint8_t* CarryOut(SH2& cpu, const uint8_t* code, const uint8_t* end, uint64_t cycles,
+                        uint32_t here, uint32_t opcode) {
+    Instruction<kInSlot> instruction(cpu, cycles, here);
+    instruction.template CarryOut<kOp>(opcode);
+    return instruction.GoOn(code, end, g_opCycles[opcode]);
+}
+
+template <bool kInSlot, size_t... kOps>
+constexpr Handlers HandlersOf(std::index_sequence<kOps...>) {
+    return {CarryOut<static_cast<Op>(kOps), kInSlot>...};
+}
+using AllOps = std::make_index_sequence<std::tuple_size_v<Handlers>>;
+constinit const Handlers kHandlers = HandlersOf<false>(AllOps());
+constinit const Handlers kSlotHandlers = HandlersOf<true>(AllOps());
+
+// From the record's PC on, with the first instruction fetched.
+const uint8_t* Run(SH2& cpu, uint32_t opcode, const uint8_t* code, const uint8_t* end) {
+    const Handlers& handlers = cpu.inDelaySlot ? kSlotHandlers : kHandlers;
+    return handlers[g_opKinds[opcode]](cpu, code, end, cpu.cycles, cpu.PC, opcode);
+}
+
+// One instruction, wherever it stands; its cost is left to the caller.
 uint32_t StepOnce(SH2& cpu, uint32_t opcode) {
-    Interpreter interpreter(cpu);
-    interpreter.Step(opcode);
-    interpreter.Finish();
-    return g_opCycles[opcode];
+    static constexpr uint8_t kNoCode[4] = {};
+    Run(cpu, opcode, std::end(kNoCode), std::end(kNoCode));
+    const uint32_t cost = g_opCycles[opcode];
+    cpu.cycles -= cost;
+    return cost;
 }
 
 [[gnu::noinline]] uint32_t StepFromBus(SH2& cpu) {
@@ -487,34 +488,42 @@ bool TakesInterrupt(const SH2& cpu) { return cpu.irqPending && cpu.acceptIrq && 
 
 void SH2::Execute(uint16_t opcode) { StepOnce(*this, opcode); }
 
-// The dispatcher calls this for every instruction that it interprets: all its ways out are tail
-// calls, so that only StepOnce has registers to save.
 uint32_t SH2::OstrelInterpretNext() {
     if (TakesInterrupt(*this)) [[unlikely]]
         return StepIntoInterrupt(*this);
     const uint32_t offset = PC - fetchBase;
     if (fetchHost && offset < fetchSize) return StepOnce(*this, Load16(fetchHost + offset));
     if (InHighRam(PC)) [[likely]]
-        return StepOnce(*this, LoadHighRam<uint16_t>(machine, PC));
+        return StepOnce(*this, LoadRam<uint16_t>(machine.highRam, PC));
     return StepFromBus(*this);
 }
 
 uint32_t SH2::InterpretBlock(const uint8_t* block, uint32_t size) {
-    Interpreter interpreter(*this);
-    const uint8_t* const last = interpreter.RunStraight(block, block + size);
-    interpreter.Finish();
-    return static_cast<uint32_t>(last - block);
+    const uint32_t start = PC;
+    uint32_t done = 0;
+    do {
+        const uint8_t* const code = block + done;
+        const uint8_t* const last = Run(*this, Load16(code), code + 2, block + size);
+        if (last) return static_cast<uint32_t>(last - block);
+        done = PC - start;
+        if (irqPending) return done - 2;
+    } while (done != size);
+    return size;
 }
 
 void SH2::InterpretUntil(uint64_t target) {
-    if (irqPending) {
+    const std::span<const uint8_t> code = CodeFrom(*this, PC);
+    if (irqPending || code.empty()) {
         const uint32_t spent = OstrelInterpretNext();
         cycles += spent;
         return;
     }
-    Interpreter interpreter(*this, target);
-    interpreter.Run();
-    interpreter.Finish();
+    // No more instructions than surely begin before the target, and not so many that a build whose
+    // handlers return to each other would need much of the stack.
+    constexpr uint64_t kMostCycles = 4, kMost = 64;
+    const uint64_t left = target > cycles ? (target - cycles - 1) / kMostCycles + 1 : 1;
+    const uint64_t count = std::min({left, kMost, uint64_t{code.size() / 2}});
+    Run(*this, Load16(code.data()), code.data() + 2, code.data() + 2 * count);
 }
 
 }  // namespace trevask::machine

@@ -1,5 +1,5 @@
-// High work RAM as the processors reach it. Inline, since nearly every load, store and fetch of the
-// guest ends here.
+// The work RAMs as the processors reach them. Inline, since nearly every load, store and fetch of
+// the guest ends here.
 #pragma once
 
 #include <cstdint>
@@ -16,16 +16,16 @@ constexpr bool InRom(uint32_t address) { return (address & 0xC7F00000) == 0; }
 
 // Unit is the unsigned type of the access's width, to which addresses are aligned down.
 template <typename Unit>
-Unit LoadHighRam(const Machine& machine, uint32_t address) {
-    const uint8_t* bytes = &machine.highRam[address & (kWorkRamSize - sizeof(Unit))];
+Unit LoadRam(const WorkRam& ram, uint32_t address) {
+    const uint8_t* bytes = &ram[address & (kWorkRamSize - sizeof(Unit))];
     if constexpr (sizeof(Unit) == 1) return *bytes;
     if constexpr (sizeof(Unit) == 2) return Load16(bytes);
     if constexpr (sizeof(Unit) == 4) return Load32(bytes);
 }
 
 template <typename Unit>
-void StoreHighRam(Machine& machine, uint32_t address, Unit value) {
-    uint8_t* bytes = &machine.highRam[address & (kWorkRamSize - sizeof(Unit))];
+void StoreRam(Machine& machine, WorkRam& ram, uint32_t address, Unit value) {
+    uint8_t* bytes = &ram[address & (kWorkRamSize - sizeof(Unit))];
     if constexpr (sizeof(Unit) == 1) *bytes = value;
     if constexpr (sizeof(Unit) == 2) Store16(bytes, value);
     if constexpr (sizeof(Unit) == 4) Store32(bytes, value);
