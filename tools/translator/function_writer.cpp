@@ -240,8 +240,9 @@ void Writer::WriteConditional(const Block& block, uint32_t i) {
     const Op op = block.At(i).Kind();
     const uint32_t target = BranchTarget(block, i);
     const Way before = way;
-    // Nobody sees whether a branch to the next instruction is taken.
-    if (target == block.AddressOf(i + 1)) {
+    // Nobody sees whether a branch to the next instruction is taken, unless that is its slot, which
+    // then runs twice.
+    if (!IsDelayedBranch(op) && target == block.AddressOf(i + 1)) {
         way = {before.spent + block.At(i).Cycles(), before.changed};
         return;
     }
