@@ -30,6 +30,10 @@ inline Eight LowerHalves(Four first, Four last) {
     return __builtin_shufflevector(reinterpret_cast<Eight>(first), reinterpret_cast<Eight>(last), 0,
                                    2, 4, 6, 8, 10, 12, 14);
 }
+inline Eight UpperHalves(Four first, Four last) {
+    return __builtin_shufflevector(reinterpret_cast<Eight>(first), reinterpret_cast<Eight>(last), 1,
+                                   3, 5, 7, 9, 11, 13, 15);
+}
 inline Eight LowerHalves(const uint32_t* numbers) {
     Four first, last;
     std::memcpy(&first, numbers, sizeof first);

@@ -126,17 +126,16 @@ bool MeshLeavesOut(uint32_t at) { return (at / 2 ^ at / Canvas::kMeshLine) % 2 !
 
 // Picks the colours of a line's points out of the texture's row, and shades them.
 template <bool shaded>
-void Pick(const Course& course, const Dots& row, Dots& dots) {
+void Pick(const Course& course, const TexelRow& row, Dots& dots) {
     for (int32_t i = 0; i < course.length; i += 8) {
-        const uint32_t* const at = course.texels + i;
-        const auto pick = [at](const uint16_t* of) {
-            return Eight{of[at[0]], of[at[1]], of[at[2]], of[at[3]],
-                         of[at[4]], of[at[5]], of[at[6]], of[at[7]]};
+        const auto four = [&](const uint32_t* at) {
+            return Four{row.texels[at[0]], row.texels[at[1]], row.texels[at[2]], row.texels[at[3]]};
         };
-        Eight colors = pick(row.colors);
+        const Four first = four(course.texels + i), last = four(course.texels + i + 4);
+        Eight colors = LowerHalves(first, last);
+        const Eight flags = UpperHalves(first, last);
         if (shaded) colors = course.shades.Shade(colors, i);
         std::memcpy(dots.colors + i, &colors, sizeof colors);
-        const Eight flags = pick(row.flags);
         std::memcpy(dots.flags + i, &flags, sizeof flags);
     }
 }
@@ -163,16 +162,18 @@ void PaintBlock(uint8_t* frameBuffer, uint32_t at, const Block& block, const Dot
 // Draws a stretch of a line that is laid out.
 template <class Pixel, bool shaded, bool mesh>
 void PaintLaidOut(const Canvas& canvas, const Course& course, const Stretch& stretch, CoordS32 from,
-                  const Dots& row) {
+                  const TexelRow& row) {
     const bool picks = shaded || (course.hasBlocks && !course.takesAll);
     Dots picked;
     if (picks) Pick<shaded>(course, row, picked);
-    const Dots& dots = picks ? picked : row;
+    const Dots& dots = picks ? picked : static_cast<const Dots&>(row);
     const bool whole = stretch.first == 0 && stretch.end == course.length;
     const uint32_t start = canvas.Offset(from.x, from.y);
-    const auto paint = [&](uint32_t dot, uint32_t at) {
-        if (dots.flags[dot] != 0 || (mesh && MeshLeavesOut(at))) return;
-        Write<Pixel>(canvas.frameBuffer + at, dots.colors[dot]);
+    const auto paint = [&](int32_t point, bool isPicked, uint32_t at) {
+        const uint32_t texel = isPicked ? picked.colors[point] | picked.flags[point] << 16
+                                        : row.texels[course.texels[point]];
+        if (texel >> 16 != 0 || (mesh && MeshLeavesOut(at))) return;
+        Write<Pixel>(canvas.frameBuffer + at, static_cast<Color555>(texel));
     };
     if (course.hasBlocks) {
         Block some[Course::kLongest];
@@ -184,7 +185,7 @@ void PaintLaidOut(const Canvas& canvas, const Course& course, const Stretch& str
         if (whole && course.blocksHaveExtraPixels) return;
     } else {
         for (int32_t i = stretch.first; i < stretch.end; ++i) {
-            paint(shaded ? i : course.texels[i], start + course.offsets[i]);
+            paint(i, shaded, start + course.offsets[i]);
         }
     }
     if (course.extraOffset == 0) return;
@@ -198,7 +199,7 @@ void PaintLaidOut(const Canvas& canvas, const Course& course, const Stretch& str
             const CoordS32 at = course.ExtraPixel(i);
             if (!canvas.Shows(from.x + at.x, from.y + at.y)) continue;
         }
-        paint(picks ? point : course.texels[point], beside + point * course.majorOffset);
+        paint(point, picks, beside + point * course.majorOffset);
     }
 }
 
@@ -262,6 +263,7 @@ LinePainter::LinePainter(const DrawTarget& target, const Command& command)
       texture(target.vdp1Memory, command, target.regs.eos) {
     plain.colors[0] = command.color;
     plain.flags[0] = 0;
+    plain.texels[0] = command.color;
     if (command.mode & Command::kMsbOn) {
         Choose<MsbPixel>(false);
     } else if (target.regs.eightBit) {
@@ -380,7 +382,7 @@ bool LinePainter::Draw(CoordS32 from, CoordS32 to, int32_t row, Color555 fromSha
 void LinePainter::Paint(Course& course, const Stretch& stretch, CoordS32 from, int32_t row,
                         Color555 fromShade, Color555 toShade) {
     if (!canvas.frameBuffer) return;
-    const Dots& texels = textured ? TexelsFor(course.length - 1, row) : plain;
+    const TexelRow& texels = textured ? TexelsFor(course.length - 1, row) : plain;
     if (shaded) course.shades.LayOut(fromShade, toShade, course.length);
     paintLaidOut(canvas, course, stretch, from, texels);
 }
@@ -420,7 +422,7 @@ bool LinePainter::ShowsHalf(int32_t length) const {
     return fastShrink && length < texture.Width() - 1;
 }
 
-const Dots& LinePainter::TexelsFor(int32_t length, int32_t row) {
+const TexelRow& LinePainter::TexelsFor(int32_t length, int32_t row) {
     return ShowsHalf(length) ? texture.HalfRow(row) : texture.Row(row);
 }
 

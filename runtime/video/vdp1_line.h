@@ -41,20 +41,20 @@ class LinePainter {
     void Paint(Course& course, const Stretch& stretch, CoordS32 from, int32_t row,
                Color555 fromShade, Color555 toShade);
     bool ShowsHalf(int32_t length) const;
-    const Dots& TexelsFor(int32_t length, int32_t row);
+    const TexelRow& TexelsFor(int32_t length, int32_t row);
     EvenWalk TexelWalk(int32_t length, int32_t skipped) const;
 
     const Vdp1Clip& clip;
     const Canvas canvas;
     void (*paintLaidOut)(const Canvas&, const Course&, const Stretch&, CoordS32 from,
-                         const Dots& row);
+                         const TexelRow& row);
     bool (*paintTested)(const Canvas&, const Line&);
     bool shaded;
     bool fastShrink;
     bool flipped;
     bool textured;
     Texture texture;
-    Dots plain;         // The colour of a shape without texture, as often as a line has needed it.
+    TexelRow plain;     // The colour of a shape without texture, as often as a line has needed it.
     Course courses[2];  // Those of a shape's lines take turns, which saves up to a tenth.
     int lastCourse = 0;
 };
