@@ -3,6 +3,10 @@
 #include <array>
 #include <csignal>
 #include <cstdio>
+#ifdef __linux__
+#include <pthread.h>
+#include <sys/prctl.h>
+#endif
 #include <string_view>
 
 #include "common/bitmap_text.h"
@@ -19,13 +23,21 @@ constexpr uint32_t kPassWhileWaiting = 16;  // Milliseconds.
 constexpr int kWaitingWidth = 640, kWaitingHeight = 480;
 
 // SDL keeps signals until its events are asked for, which nobody does while a message box is open:
-// as long as this lives, they end the program themselves.
+// as long as this lives, they end the program themselves. Under X11 the box is a process of its
+// own, which ends with ours.
 class DirectSignals {
   public:
     DirectSignals() {
+#ifdef __linux__
+        [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, [] {
+            if (alive) prctl(PR_SET_PDEATHSIG, SIGTERM);
+        });
+#endif
+        alive = true;
         for (size_t i = 0; i < kSignals.size(); ++i) before[i] = std::signal(kSignals[i], SIG_DFL);
     }
     ~DirectSignals() {
+        alive = false;
         for (size_t i = 0; i < kSignals.size(); ++i) std::signal(kSignals[i], before[i]);
     }
     DirectSignals(const DirectSignals&) = delete;
@@ -33,6 +45,7 @@ class DirectSignals {
 
   private:
     static constexpr std::array kSignals = {SIGINT, SIGTERM};
+    inline static bool alive = false;
     std::array<void (*)(int), kSignals.size()> before;
 };
 
