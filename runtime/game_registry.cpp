@@ -19,7 +19,6 @@ std::string g_settingsPath;  // Empty: nothing is ever saved.
 SettingsWriter g_settingsWriter;
 bool g_runningAhead = false;
 bool g_featuresAside = false;
-bool g_beganWithoutFeatures = true;
 
 void Store(std::string_view id, int32_t value) {
     g_values.insert_or_assign(std::string(id), value);
@@ -84,7 +83,6 @@ void LoadFeatures(const std::string& settingsPath, std::string_view list) {
     g_settingsWriter.Finish();
     ostrel::Ini settings(settingsPath);
     settings.load();
-    g_beganWithoutFeatures = settings.entries("features").empty();
     TakeValues(settings);
     for (const std::string_view item : ostrel::Split(list, ',')) TakeListItem(ostrel::Trim(item));
     if (const auto& settingsLoaded = TheGame().settingsLoaded) settingsLoaded();
@@ -143,15 +141,12 @@ void ResetFeatures() {
     ostrel::Ini fresh("");
     reset(fresh);
     TakeValues(fresh);
-    g_beganWithoutFeatures = false;
     if (g_settingsPath.empty()) return;
     g_settingsWriter.Add(g_settingsPath, reset);
     for (const Feature& feature : TheGame().features) {
         SaveFeatureSetting(feature, FeatureSetting(feature.id));
     }
 }
-
-bool BeganWithoutFeatures() { return g_beganWithoutFeatures; }
 
 void TrainingAids(const std::vector<std::string>& ids) {
     for (const std::string& id : ids) {

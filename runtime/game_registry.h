@@ -125,9 +125,6 @@ void SetFeature(std::string_view id, bool on);
 void SetFeatureForNow(std::string_view id, int32_t value);
 // All features as the preset "enhanced" has them.
 void ResetFeatures();
-// Nobody had chosen a feature or a preset when the program started, nor reset them since: the
-// player began with every feature off, and not with the preset that a reset brings.
-bool BeganWithoutFeatures();
 
 void TrainingAids(const std::vector<std::string>& ids);
 

@@ -78,7 +78,7 @@ void Menu::Configure() {
     ostrel::MenuConfig config = NewConfig(ListedFeatures(game.features));
     config.offered = [this](size_t i, int) { return !Fixed(FeatureAt(shownFeatures[i])); };
     config.defaultValue = [this, values = DefaultValues()](size_t i) {
-        return trevask::BeganWithoutFeatures() ? 0 : values[shownFeatures[i]];
+        return values[shownFeatures[i]];
     };
     for (const SpeedStep& step : kSpeeds) config.speeds.emplace_back(step.label);
     config.defaultSpeed = kFullSpeed;

@@ -179,27 +179,6 @@ TEST_F(PortMenu, EveryActionIsReachedByKeys) {
     EXPECT_EQ(Title(menu.rows[menu.row]), "Reset all options");
 }
 
-TEST_F(PortMenu, MarksOnlyWhatThePlayerChanged) {
-    const auto changed = [&] {
-        std::string ids;
-        port.Open();
-        for (size_t i = 0; i < menu.config.features.size(); ++i) {
-            if (menu.Changed(i)) ids += menu.config.features[i].title + ",";
-        }
-        return ids;
-    };
-    EXPECT_EQ(changed(), "") << "nobody has chosen anything yet";
-    trevask::SetFeature("widescreen", true);
-    EXPECT_EQ(changed(), "Widescreen,");
-    trevask::ResetFeatures();
-    EXPECT_EQ(changed(), "");
-
-    const std::string settings = folder / "settings.ini";
-    ASSERT_TRUE(ostrel::ReplaceFile(settings, "[features]\npreset=pure\n"));
-    trevask::LoadFeatures(settings, "");
-    EXPECT_NE(changed(), "") << "that preset was chosen in place of the usual one";
-}
-
 TEST_F(PortMenu, ThePadsButtonsMoveAndChoose) {
     constexpr uint16_t kDown = 0x2000, kRight = 0x8000, kStart = 0x0800, kL = 0x0008;
     ASSERT_EQ(Title(menu.rows[2]), "Run-ahead");
