@@ -37,6 +37,13 @@ std::string CommonPreset(const App& app) {
     return common;
 }
 
+// What stands here is in sight, but for a field above, which has to stay so.
+void Reveal(float field) {
+    const float first = ImGui::GetCursorPosY() + px(140);  // With a heading and a row.
+    const float place = std::min(first - ImGui::GetWindowHeight(), field - px(8));
+    if (place > ImGui::GetScrollY()) ImGui::SetScrollY(place);
+}
+
 }  // namespace
 
 const char* SharedFeaturesPage::title() const { return app.description.settings_title; }
@@ -45,7 +52,8 @@ void SharedFeaturesPage::draw(float width) {
     features_heading(app, width);
     const bool menuLook = app.description.layout == Description::Layout::TopBar;
     if (menuLook) draw_scope(width);
-    app.feature_rows.draw_search(width);
+    const float search = ImGui::GetCursorPosY();
+    const bool looks = app.feature_rows.draw_search(width);
     ui::gap(20);
     if (menuLook) {
         if (Updater::has_service()) {
@@ -56,6 +64,7 @@ void SharedFeaturesPage::draw(float width) {
         ui::gap(24);
     }
     if (app.description.presets) draw_preset();
+    if (looks) Reveal(search);
     draw_rows(width);
 }
 

@@ -72,12 +72,13 @@ FeatureActions actions_on(Slot& slot) {
             }};
 }
 
-void FeatureRows::draw_search(float width) {
+bool FeatureRows::draw_search(float width) {
     if (ImGui::IsKeyChordPressed(ImGuiMod_Ctrl | ImGuiKey_F) ||
         ImGui::IsKeyChordPressed(ImGuiMod_Super | ImGuiKey_F)) {
         ImGui::SetKeyboardFocusHere();
     }
-    ui::search_box("##search", search, "Search features", width / ui::scale());
+    return ui::search_box("##search", search, "Search features", width / ui::scale()) &&
+           !Words(search.data()).empty();
 }
 
 void FeatureRows::draw_found(const std::vector<FeatureRow>& rows, const FeatureActions& actions,

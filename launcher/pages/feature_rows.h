@@ -44,8 +44,8 @@ FeatureActions actions_on(Slot& slot);
 // What its lists keep between frames: one search and one set of open editors for all pages.
 class FeatureRows {
   public:
-    // Ctrl+F and Cmd+F lead to it.
-    void draw_search(float width);
+    // Ctrl+F and Cmd+F lead to it. True when the player looks for something else than before.
+    bool draw_search(float width);
     // A card for each page of the game's menu, with the rows that the search leaves. `none` is
     // said where there are no rows at all.
     void draw_found(const std::vector<FeatureRow>& rows, const FeatureActions& actions, float width,
