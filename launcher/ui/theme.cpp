@@ -163,6 +163,8 @@ void apply_style(float scale) {
 
 void load_fonts() {
     ImGui::GetIO().Fonts->Clear();
+    // Room for the letters of all pages: one that needs more is seen to wait for a larger texture.
+    ImGui::GetIO().Fonts->TexMinHeight = 512;
     look.regular = AddFont(ostrel::kFontRegular);
     look.semibold = AddFont(ostrel::kFontSemibold);
 }
