@@ -51,6 +51,7 @@ Host& host() {
         .restart = system_restart(),
         .shut_down = system_shut_down(),
         .unpack = system_unpack,
+        .fonts = system_fonts(),
     };
     return computer;
 }

@@ -49,6 +49,8 @@ struct Host {
     std::function<Command(const std::filesystem::path& archive,
                           const std::filesystem::path& folder)>
         unpack;
+    // With the letters of many scripts, the best first. They needn't be there.
+    std::vector<std::filesystem::path> fonts = {};
 };
 
 Host& host();
@@ -61,5 +63,6 @@ bool system_has_launch_agents();
 Command system_restart();
 Command system_shut_down();
 Command system_unpack(const std::filesystem::path& archive, const std::filesystem::path& folder);
+std::vector<std::filesystem::path> system_fonts();
 
 }  // namespace launcher

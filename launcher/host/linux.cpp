@@ -29,4 +29,10 @@ Command system_unpack(const std::filesystem::path& archive, const std::filesyste
     return {"unzip", {"-q", "-o", archive, "-d", folder}};
 }
 
+std::vector<std::filesystem::path> system_fonts() {
+    return {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
+            "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
+            "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
+}
+
 }  // namespace launcher

@@ -40,4 +40,9 @@ Command system_unpack(const std::filesystem::path& archive, const std::filesyste
     return {"/usr/bin/ditto", {"-x", "-k", archive, folder}};
 }
 
+std::vector<std::filesystem::path> system_fonts() {
+    return {"/System/Library/Fonts/Supplemental/Arial Unicode.ttf",
+            "/System/Library/Fonts/Hiragino Sans GB.ttc"};
+}
+
 }  // namespace launcher

@@ -4,6 +4,7 @@
 #include <imgui_internal.h>
 
 #include "launcher/resources/resources.h"
+#include "launcher/ui/system_letters.h"
 
 namespace ui {
 namespace {
@@ -95,8 +96,10 @@ ImFont* AddFont(std::span<const uint8_t> file) {
     config.FontDataOwnedByAtlas = false;
     config.OversampleH = config.OversampleV = 2;
     // The atlas only reads what it doesn't own.
-    return ImGui::GetIO().Fonts->AddFontFromMemoryTTF(
+    ImFont* const font = ImGui::GetIO().Fonts->AddFontFromMemoryTTF(
         const_cast<uint8_t*>(file.data()), static_cast<int>(file.size()), kTextSize, &config);
+    add_system_letters();
+    return font;
 }
 
 }  // namespace

@@ -1,10 +1,13 @@
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 #include <gtest/gtest.h>
 #include <imgui_internal.h>
 #include <string>
+#include <utility>
 #include <vector>
 
+#include "launcher/host/host.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/dropdown.h"
 #include "launcher/ui/focus.h"
@@ -117,6 +120,21 @@ TEST(Widgets, TheRingIsShownToKeysOnly) {
     PlayKeys("d   ", draw);
     EXPECT_FALSE(shown[0]);
     EXPECT_TRUE(shown[1]);
+}
+
+TEST(Texts, TakeLettersThatTheirFontLacksFromTheSystems) {
+    const char* const font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    if (!std::filesystem::exists(font)) GTEST_SKIP() << "no font of that name";
+    const auto width = [](std::vector<std::filesystem::path> fonts) {
+        float width = 0;
+        const auto before = std::exchange(launcher::host().fonts, std::move(fonts));
+        PlayKeys("", [&](Screen&) { width = text_size("\u0634", Font::Regular, 40).x; });
+        launcher::host().fonts = before;
+        return width;
+    };
+    const float missing = width({});
+    EXPECT_EQ(missing, width({"/nowhere"}));
+    EXPECT_GT(width({"/nowhere", font}), missing * 1.5f) << "a broad letter, not a question mark";
 }
 
 TEST(Texts, AreCutBetweenCharactersAndOnlyAsMuchAsNeeded) {
