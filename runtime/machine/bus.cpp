@@ -93,9 +93,10 @@ inline uint8_t* Machine::RamAt(uint32_t address) {
             if (!InUpperHalf(address)) return &vdp1Ram[address & (kVdpRamSize - 1)];
             return &frameBuffers[renderer->ShownFramebuffer() ^ 1]
                                 [address & (kFrameBufferSize - 1)];
-        case Unit::Vdp2Ram: return &vdp2Ram[address & (kVdpRamSize - 1)];
+        case Unit::Vdp2Ram: RendererAtRest(); return &vdp2Ram[address & (kVdpRamSize - 1)];
         case Unit::ColorRamAndRegisters:
             if (InUpperHalf(address)) return nullptr;
+            RendererAtRest();
             return &colorRam[ColorRamOffset(address, renderer->ColorRamMode())];
         default: return nullptr;
     }

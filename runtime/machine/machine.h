@@ -2,9 +2,11 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "runtime/machine/cd_block.h"
@@ -13,6 +15,7 @@
 #include "runtime/machine/sh2.h"
 #include "runtime/machine/smpc.h"
 #include "runtime/machine/vdp_timing.h"
+#include "runtime/shared_work.h"
 #include "runtime/sound/m68k.h"
 
 namespace trevask::sound {
@@ -169,6 +172,12 @@ class Machine final : public sound::M68KBus {
     CdSectorCache cdSector = {};
 
     std::unique_ptr<video::Renderer> renderer;
+    // The picture's lines are drawn beside the board's other work, out of the VDP2's memories and
+    // registers. Who changes these asks for the renderer here, and the lines are finished first.
+    video::Renderer& RendererAtRest() {
+        if (std::exchange(picture.waits, false)) picture.drawing.Finish();
+        return *renderer;
+    }
     std::unique_ptr<sound::Chip> sound;
     sound::M68K m68k;
     bool m68kRunning = false;
@@ -217,6 +226,8 @@ class Machine final : public sound::M68KBus {
     uint32_t LineCycles() const;
     void VdpUpdateResolution();
     void VdpLineStart();
+    void DrawLine();
+    bool DrawNextLine();
     void VdpHblankIn();
     void VdpLineEnd();
     void VdpEndStage(uint32_t stage);
@@ -234,6 +245,18 @@ class Machine final : public sound::M68KBus {
     void CdReadSector();
     void CdResumeIfRoom();
     void CdSectorRange(uint32_t& index, uint32_t& count) const;
+
+    // The lines that wait to be drawn, in a ring that has room for a picture's.
+    struct WaitingLines {
+        explicit WaitingLines(std::function<bool()> drawNext) : drawing(std::move(drawNext)) {}
+
+        std::array<uint32_t, 512> lines;
+        std::atomic<uint32_t> begun = 0;
+        uint32_t drawn = 0;
+        bool waits = false;
+        SharedWork drawing;
+    };
+    WaitingLines picture{[this] { return DrawNextLine(); }};
 
     std::array<bool, 3> dmaBusy = {};  // SCU levels that are moving data.
 };
