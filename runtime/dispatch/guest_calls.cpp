@@ -36,6 +36,30 @@ Onward OnwardFrom(const uint8_t* instruction) {
     }
 }
 
+// The block to go on with at the processor's PC, when the dispatcher would do nothing else there.
+DispatchEntry* NextFound(DispatcherState& state, const SH2& cpu) {
+    const Place place = PlaceOf(state, cpu.PC);
+    if (!place.region || place.region == &state.rom || cpu.PC % 2 != 0) return nullptr;
+    DispatchEntry* const entry = place.region->chains[place.offset / 2];
+    const bool isPlain = entry && entry->found && !entry->singleStep && !entry->atSyncPoint;
+    return isPlain && EntryCodeMatches(state, *entry) ? entry : nullptr;
+}
+
+// Carries out blocks that were found in memory, one after the other. When they overwrite
+// themselves, the new instructions run, up to where the old block ended. Most of a game that nobody
+// has translated runs here: a dispatch for each block would take a tenth more.
+void InterpretFound(DispatcherState& state, SH2& cpu, DispatchEntry* entry, uint64_t deadline) {
+    const bool goesOn = cpu.hostCallDepth == 0 && !state.probes.active && !state.recordsBlocks;
+    for (TurnSkipper skipper;; skipper.Turn(cpu, deadline)) {
+        cpu.InterpretBlock(entry->memory, entry->length);
+        if (!goesOn || cpu.irqPending || cpu.inDelaySlot || cpu.cycles >= deadline) return;
+        DispatchEntry* const next = NextFound(state, cpu);
+        if (!next) return;
+        next->runCount += next != entry;  // A loop is run once.
+        entry = next;
+    }
+}
+
 // Carries out a block in the interpreter, as it stands in memory. When it overwrites itself, the
 // new instructions run, up to where the old block ended.
 void InterpretBlock(DispatcherState& state, SH2& cpu, DispatchEntry& entry, uint64_t deadline) {
@@ -173,6 +197,8 @@ bool RunsItsCode() {
 void Interpret(DispatcherState& state, SH2& cpu, const Start& start, uint64_t deadline) {
     if (start.entry->functionRecord) {
         FunctionInterpreter(state, cpu, *start.entry, deadline).Run(start.index);
+    } else if (start.entry->found) {
+        InterpretFound(state, cpu, start.entry, deadline);
     } else {
         InterpretBlock(state, cpu, *start.entry, deadline);
     }

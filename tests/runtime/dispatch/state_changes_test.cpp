@@ -103,6 +103,7 @@ TEST_F(StateChanges, NothingWaitsAfterALoad) {
             return record.calls.Waits() || !record.loop.Empty();
         });
     };
+    g_dispatcher->processors[0].calls.returns.Push({});  // A callee has not come back.
     EXPECT_TRUE(waits());
     const uint64_t epoch = machine::g_codeEpoch;
     StateLoaded();
