@@ -24,8 +24,11 @@ Canvas::Canvas(const DrawTarget& target, const Command& command)
     }
     hole = (command.mode & Command::kUseUserClip) && goesOnOutside;
     const bool halfWords = target.regs.eightBit && (command.mode & Command::kMsbOn);
-    const bool meshFits = pixelBytes == 2 && lineBytes == kMeshLine && last.x < kMeshLine / 2;
-    plain = !goesOnOutside && !halfLines && !halfWords && (!mesh || meshFits);
+    const bool lineFits = lineBytes == kLine && last.x * pixelBytes < lineBytes;
+    const bool meshFits = !mesh || (lineFits && pixelBytes == 2);
+    // Where both fields are drawn, a line's points may fall together.
+    const bool fieldFits = !halfLines || (lineFits && oneField);
+    plain = !goesOnOutside && !halfWords && meshFits && fieldFits;
 }
 
 }  // namespace trevask::video

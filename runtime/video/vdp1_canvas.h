@@ -10,8 +10,8 @@
 namespace trevask::video {
 
 struct Canvas {
-    // The bytes of a line, in which a 16-bit pixel's offset tells whether a mesh leaves it out.
-    static constexpr int32_t kMeshLine = 1024;
+    // The bytes of a line, in which a pixel's offset tells whether a mesh or a field leaves it out.
+    static constexpr uint32_t kLine = 1024;
 
     Canvas(const DrawTarget& target, const Command& command);
 
@@ -23,9 +23,8 @@ struct Canvas {
     bool LeavesOut(int32_t x, int32_t y) const {
         return (mesh && ((x ^ y) & 1)) || (oneField && (y & 1) != fieldLine);
     }
-    uint32_t Offset(int32_t x, int32_t y) const {
-        return x * pixelBytes + (y >> halfLines) * lineBytes;
-    }
+    // As if the frame buffer had all lines of the picture.
+    uint32_t Offset(int32_t x, int32_t y) const { return x * pixelBytes + y * lineBytes; }
 
     uint8_t* frameBuffer;
     int32_t pixelBytes, lineBytes;

@@ -122,7 +122,15 @@ void Write(uint8_t* pixel, Color555 color) {
     }
 }
 
-bool MeshLeavesOut(uint32_t at) { return (at / 2 ^ at / Canvas::kMeshLine) % 2 != 0; }
+bool MeshLeavesOut(uint32_t at) { return (at / 2 ^ at / Canvas::kLine) % 2 != 0; }
+
+// Whether a line is one of the field's that is drawn. The frame buffer has no others: `at` is moved
+// to the line's place there.
+bool FieldHas(const Canvas& canvas, uint32_t& at) {
+    const uint32_t line = at / Canvas::kLine;
+    at -= (line + 1) / 2 * Canvas::kLine;
+    return line % 2 == canvas.fieldLine;
+}
 
 // Picks the colours of a line's points out of the texture's row, and shades them.
 template <bool shaded>
@@ -142,25 +150,28 @@ void Pick(const Course& course, const TexelRow& row, Dots& dots) {
 
 // Nothing is decided at each point, so that slanted sprites take three quarters of the time, half
 // transparent ones little more than half.
-template <class Pixel, bool mesh>
-void PaintBlock(uint8_t* frameBuffer, uint32_t at, const Block& block, const Dots& dots) {
+template <class Pixel, bool mesh, bool field>
+void PaintBlock(const Canvas& canvas, uint32_t at, const Block& block, const Dots& dots) {
     static constexpr uint16_t kAll = 0xFFFF;
     static constexpr uint16_t kPoints[16] = {kAll, kAll, kAll, kAll, kAll, kAll, kAll, kAll};
     static constexpr Eight kEven = {kAll, 0, kAll, 0, kAll, 0, kAll, 0};
+    const bool evenLeftOut = mesh && MeshLeavesOut(at);
+    if (field && !FieldHas(canvas, at)) return;
+    uint8_t* const place = canvas.frameBuffer + at;
     Eight pixels, colors, flags, drawn;
-    std::memcpy(&pixels, frameBuffer + at, sizeof pixels);
+    std::memcpy(&pixels, place, sizeof pixels);
     std::memcpy(&colors, dots.colors + block.point, sizeof colors);
     std::memcpy(&flags, dots.flags + block.point, sizeof flags);
     std::memcpy(&drawn, kPoints + block.missing, sizeof drawn);
     drawn &= reinterpret_cast<Eight>(flags == 0);
-    if (mesh) drawn &= MeshLeavesOut(at) ? ~kEven : kEven;
+    if (mesh) drawn &= evenLeftOut ? ~kEven : kEven;
     const Eight mixed = Swapped(Pixel::Mix(Swapped(pixels), colors));
     pixels = Choose(drawn, mixed, pixels);
-    std::memcpy(frameBuffer + at, &pixels, sizeof pixels);
+    std::memcpy(place, &pixels, sizeof pixels);
 }
 
 // Draws a stretch of a line that is laid out.
-template <class Pixel, bool shaded, bool mesh>
+template <class Pixel, bool shaded, bool mesh, bool field>
 void PaintLaidOut(const Canvas& canvas, const Course& course, const Stretch& stretch, CoordS32 from,
                   const TexelRow& row) {
     const bool picks = shaded || (course.hasBlocks && !course.takesAll);
@@ -170,9 +181,11 @@ void PaintLaidOut(const Canvas& canvas, const Course& course, const Stretch& str
     const bool whole = stretch.first == 0 && stretch.end == course.length;
     const uint32_t start = canvas.Offset(from.x, from.y);
     const auto paint = [&](int32_t point, bool isPicked, uint32_t at) {
+        const bool leftOut = mesh && MeshLeavesOut(at);
+        if (field && !FieldHas(canvas, at)) return;
         const uint32_t texel = isPicked ? picked.colors[point] | picked.flags[point] << 16
                                         : row.texels[course.texels[point]];
-        if (texel >> 16 != 0 || (mesh && MeshLeavesOut(at))) return;
+        if (leftOut || texel >> 16 != 0) return;
         Write<Pixel>(canvas.frameBuffer + at, static_cast<Color555>(texel));
     };
     if (course.hasBlocks) {
@@ -180,7 +193,7 @@ void PaintLaidOut(const Canvas& canvas, const Course& course, const Stretch& str
         const Block* block = whole ? course.blocks : some;
         int32_t left = whole ? course.blockCount : course.Divide(stretch, false, some);
         for (; left > 0; --left, ++block) {
-            PaintBlock<Pixel, mesh>(canvas.frameBuffer, start + block->offset, *block, dots);
+            PaintBlock<Pixel, mesh, field>(canvas, start + block->offset, *block, dots);
         }
         if (whole && course.blocksHaveExtraPixels) return;
     } else {
@@ -203,11 +216,18 @@ void PaintLaidOut(const Canvas& canvas, const Course& course, const Stretch& str
     }
 }
 
+template <class Pixel, bool mesh, bool field>
+auto LaidOutPainter(bool shaded) {
+    return shaded ? PaintLaidOut<Pixel, true, mesh, field>
+                  : PaintLaidOut<Pixel, false, mesh, field>;
+}
+
 template <class Pixel, bool shaded>
 bool PaintTested(const Canvas& canvas, const Line& line) {
     const auto write = [&](CoordS32 point, Color555 color) {
         if (!canvas.frameBuffer || canvas.LeavesOut(point.x, point.y)) return;
-        const uint32_t at = canvas.Offset(point.x, point.y) & (kFramebufferSize - 1);
+        const uint32_t at =
+            canvas.Offset(point.x, point.y >> canvas.halfLines) & (kFramebufferSize - 1);
         constexpr bool kBytes = std::is_same_v<Pixel, BytePixel>;
         Write<Pixel>(canvas.frameBuffer + (kBytes ? at : at & ~1u), color);
     };
@@ -282,10 +302,12 @@ template <class Pixel>
 void LinePainter::Choose(bool shade) {
     shaded = shade;
     paintTested = shade ? PaintTested<Pixel, true> : PaintTested<Pixel, false>;
-    if (canvas.mesh) {
-        paintLaidOut = shade ? PaintLaidOut<Pixel, true, true> : PaintLaidOut<Pixel, false, true>;
+    if (canvas.oneField) {
+        paintLaidOut = canvas.mesh ? LaidOutPainter<Pixel, true, true>(shade)
+                                   : LaidOutPainter<Pixel, false, true>(shade);
     } else {
-        paintLaidOut = shade ? PaintLaidOut<Pixel, true, false> : PaintLaidOut<Pixel, false, false>;
+        paintLaidOut = canvas.mesh ? LaidOutPainter<Pixel, true, false>(shade)
+                                   : LaidOutPainter<Pixel, false, false>(shade);
     }
 }
 
@@ -305,8 +327,9 @@ bool LinePainter::Clip(Line& line) const {
 // Whether what is shown between the points ends before the frame buffer, which goes on at its
 // start.
 bool LinePainter::Fits(CoordS32 from, CoordS32 to) const {
-    const uint32_t last = canvas.Offset(std::min(std::max(from.x, to.x), canvas.last.x),
-                                        std::min(std::max(from.y, to.y), canvas.last.y));
+    const uint32_t last =
+        canvas.Offset(std::min(std::max(from.x, to.x), canvas.last.x),
+                      std::min(std::max(from.y, to.y), canvas.last.y) >> canvas.halfLines);
     return canvas.plain && last + sizeof(Eight) <= kFramebufferSize;
 }
 
@@ -382,6 +405,7 @@ bool LinePainter::Draw(CoordS32 from, CoordS32 to, int32_t row, Color555 fromSha
 void LinePainter::Paint(Course& course, const Stretch& stretch, CoordS32 from, int32_t row,
                         Color555 fromShade, Color555 toShade) {
     if (!canvas.frameBuffer) return;
+    if (canvas.oneField && course.way.y == 0 && (from.y & 1) != canvas.fieldLine) return;
     const TexelRow& texels = textured ? TexelsFor(course.length - 1, row) : plain;
     if (shaded) course.shades.LayOut(fromShade, toShade, course.length);
     paintLaidOut(canvas, course, stretch, from, texels);
