@@ -364,10 +364,16 @@ bool SH2::TimerStatusStays(uint64_t within) const {
 
 // The usual way to wait for the other processor's signal. It counts as activity only where the
 // timer may set a flag of its own before the waiting ends: at the next event of the board, or at
-// any time in a guest call.
+// any time in a guest call. The time looked at ends with the turn's deadline, to the cycle. So all
+// reads of a turn count alike, and the processors have the same turns whether a waiting loop is
+// really gone round, as by the interpreter, or skipped in translated code.
 uint8_t SH2::ReadTimerStatus() {
     SyncTimer();
-    if (!TimerStatusStays(kLongestTurn) || hostCallDepth != 0) ++g_activity;
+    const uint64_t end = deadline + kLongestTurn;
+    const bool stays =
+        cycles < end &&
+        (TimerFlagsWithin((end - cycles + frtRemainder) >> TimerShift()) & ~FTCSR) == 0;
+    if (!stays || hostCallDepth != 0) ++g_activity;
     return FTCSR;
 }
 

@@ -301,5 +301,32 @@ TEST(Sh2Registers, WidthsAndMasks) {
     EXPECT_EQ(board.machine->slave.Read32(0xFFFFFFE0), 0x83F0u);
 }
 
+// Who skips a waiting loop reads the status less often than who goes round it.
+TEST(Sh2Timer, WhetherAReadOfItsStatusCountsIsTheSameForAWholeTurn) {
+    Sh2Board board;
+    SH2& cpu = board.cpu;
+    cpu.deadline = 600;
+    int counted = 0;
+    for (uint32_t start = 0; start < 8; ++start) {
+        for (uint16_t count = 0xFF00; count < 0xFFB0; ++count) {  // It overflows after the turn.
+            cpu.cycles = cpu.timerBase = 0;
+            cpu.FRC = count;
+            cpu.frtRemainder = start;
+            const auto counts = [&cpu](uint64_t cycles) {
+                cpu.cycles = cycles;
+                const uint64_t before = g_activity;
+                cpu.ReadTimerStatus();
+                return g_activity != before;
+            };
+            const bool first = counts(0);
+            counted += first;
+            for (uint64_t cycles = 7; cycles < cpu.deadline; cycles += 7) {
+                ASSERT_EQ(first, counts(cycles)) << count << " at " << cycles;
+            }
+        }
+    }
+    EXPECT_GT(counted, 0);
+}
+
 }  // namespace
 }  // namespace trevask::machine
