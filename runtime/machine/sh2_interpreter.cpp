@@ -459,15 +459,17 @@ constinit const Handlers kHandlers = HandlersOf<false>(AllOps());
 constinit const Handlers kSlotHandlers = HandlersOf<true>(AllOps());
 
 // From the record's PC on, with the first instruction fetched.
-const uint8_t* Run(SH2& cpu, uint32_t opcode, const uint8_t* code, const uint8_t* end) {
-    const Handlers& handlers = cpu.inDelaySlot ? kSlotHandlers : kHandlers;
+const uint8_t* Run(const Handlers& handlers, SH2& cpu, uint32_t opcode, const uint8_t* code,
+                   const uint8_t* end) {
     return handlers[g_opKinds[opcode]](cpu, code, end, cpu.cycles, cpu.PC, opcode);
 }
+
+const Handlers& HandlersFor(const SH2& cpu) { return cpu.inDelaySlot ? kSlotHandlers : kHandlers; }
 
 // One instruction, wherever it stands; its cost is left to the caller.
 uint32_t StepOnce(SH2& cpu, uint32_t opcode) {
     static constexpr uint8_t kNoCode[4] = {};
-    Run(cpu, opcode, std::end(kNoCode), std::end(kNoCode));
+    Run(HandlersFor(cpu), cpu, opcode, std::end(kNoCode), std::end(kNoCode));
     const uint32_t cost = g_opCycles[opcode];
     cpu.cycles -= cost;
     return cost;
@@ -503,7 +505,7 @@ uint32_t SH2::InterpretBlock(const uint8_t* block, uint32_t size) {
     uint32_t done = 0;
     do {
         const uint8_t* const code = block + done;
-        const uint8_t* const last = Run(*this, Load16(code), code + 2, block + size);
+        const uint8_t* const last = Run(kHandlers, *this, Load16(code), code + 2, block + size);
         if (last) return static_cast<uint32_t>(last - block);
         done = PC - start;
         if (irqPending) return done - 2;
@@ -523,7 +525,7 @@ void SH2::InterpretUntil(uint64_t target) {
     constexpr uint64_t kMostCycles = 4, kMost = 64;
     const uint64_t left = target > cycles ? (target - cycles - 1) / kMostCycles + 1 : 1;
     const uint64_t count = std::min({left, kMost, uint64_t{code.size() / 2}});
-    Run(*this, Load16(code.data()), code.data() + 2, code.data() + 2 * count);
+    Run(HandlersFor(*this), *this, Load16(code.data()), code.data() + 2, code.data() + 2 * count);
 }
 
 }  // namespace trevask::machine
