@@ -3,6 +3,7 @@
 #pragma once
 
 #include <SDL3/SDL_init.h>
+#include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <functional>
 #include <imgui.h>
@@ -61,6 +62,9 @@ class LauncherApp : public LauncherHost {
             return App::busy() || std::ranges::any_of(slots, &Slot::was_running) || goes_on();
         }
         void frame() override {
+            // Keys that come while files are checked are lost, and a busy machine checks slowly.
+            const auto checking = [](const auto& slot) { return slot->disc.checking(); };
+            for (; patience != 0 && std::ranges::any_of(slots, checking); --patience) SDL_Delay(1);
             App::frame();
             look(*this);
             // Nobody sees the pictures, and drawing them would take most of the time.
@@ -70,6 +74,7 @@ class LauncherApp : public LauncherHost {
       private:
         std::function<void(App&)> look;
         std::function<bool()> goes_on;
+        int patience = 2000;  // Milliseconds, as some tests have checks that don't end.
     };
 };
 
