@@ -125,7 +125,7 @@ class Game {
             stopSoundProcessor();
             for (uint32_t i = 0x800; i < 0xC00; i += 2) machine->sound->Write(i, 0, true);
         };
-        // The sound is played beside everything else. What that costs is seen without it.
+        // Sound and picture are made beside everything else, so that costs what it does without.
         const auto silence = [&] {
             stopSoundProcessor();
             machine->sound->Reset();
@@ -135,19 +135,19 @@ class Game {
         const double slots = alone(stopEffects, playSound);
         const double layers = alone(asItIs, [this] { DrawLayers(); });
         const double sprites = alone(asItIs, [this] { machine->Vdp1WriteRegister(0x04, 1); });
-        const auto step = [this] { Step(); };
-        const double silent = alone(silence, step);
+        const auto unseen = [this] { port.NetStep({}, false, false); };
+        const double silent = alone(silence, unseen);
         const double asleep = alone(
             [&] {
                 silence();
                 SendToSleep();
             },
-            step);
+            unseen);
         times[kPutBack].push_back(Milliseconds([&] { port.PutGameBack(game); }));
         Step();
 
         times[kProcessors].push_back(silent - asleep - sprites);
-        times[kBoard].push_back(asleep - layers);
+        times[kBoard].push_back(asleep);
         times[kSlots].push_back(slots);
         times[kEffects].push_back(withEffects - slots);
         times[kSoundProcessor].push_back(sound - withEffects);
