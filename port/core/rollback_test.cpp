@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cinttypes>
 #include <cstdio>
-#include <ctime>
 #include <vector>
 
 #include "port/core/port.h"
@@ -49,12 +49,14 @@ class RollbackTest {
     }
 
   private:
-    // Adds the processor's time, which other programs use too, to what the frame has taken.
+    // Adds to what the frame has taken. Other programs can make it longer.
     template <typename Work>
     void Timed(Work work) {
-        const std::clock_t start = std::clock();
+        const auto start = std::chrono::steady_clock::now();
         work();
-        spent += 1e3 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        const std::chrono::duration<double, std::milli> taken =
+            std::chrono::steady_clock::now() - start;
+        spent += taken.count();
     }
 
     // A frame that is followed by a rollback includes it.
