@@ -1,4 +1,4 @@
-// The Saturn board: memories, processors and units, interleaved by cycle count on one thread.
+// The Saturn board: memories, processors and units, interleaved by cycle count.
 #pragma once
 
 #include <array>

@@ -108,7 +108,8 @@ struct alignas(64) SH2 {
     uint64_t Wait(uint64_t target, uint64_t start, uint32_t loop);
     // One instruction or the entry into an interrupt; the caller counts the cycles returned.
     uint32_t OstrelInterpretNext();
-    // The same at least once, and on for as long as no interrupt and no request can have come up.
+    // The same at least once, and on along straight code for as long as no interrupt and no request
+    // can have come up.
     void InterpretUntil(uint64_t target);
     // Carries out the block of code at PC, up to its end, to an instruction that leads elsewhere
     // (and its delay slot), or to one that leaves an interrupt pending. Returns where in the block

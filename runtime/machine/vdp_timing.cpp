@@ -62,7 +62,7 @@ void Machine::VdpReset() {
     for (uint32_t offset = 0; offset < sizeof vdp.vdp2Regs; offset += 2) {
         renderer->WriteVdp2Reg(offset, 0);
     }
-    RendererAtRest().SetField(true);
+    renderer->SetField(true);
     VdpUpdateResolution();
     vdp.vdpNext = now + vdp.phaseLength[0];
 }
@@ -258,7 +258,7 @@ void Machine::Vdp1Draw() {
         if (target == address) break;
         address = target;
     }
-    RendererAtRest().EndDrawing();
+    renderer->EndDrawing();
     SpritesDrawn();
 }
 
