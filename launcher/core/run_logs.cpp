@@ -170,10 +170,4 @@ std::string bug_report_link(const std::string& title) {
     return kIssueForm + ostrel::PercentEncoded(title);
 }
 
-std::string file_url(const fs::path& path) {
-    const std::string text = path.string();
-    return (text.starts_with('/') ? "file://" : "file:///") +
-           ostrel::PercentEncoded(text, "/-_.~:");
-}
-
 }  // namespace launcher

@@ -29,6 +29,5 @@ std::string stop_explanation(int code, const std::string& reason);
 
 // Where a player reports what the title says; empty when there is no such place.
 std::string bug_report_link(const std::string& title);
-std::string file_url(const std::filesystem::path& path);
 
 }  // namespace launcher

@@ -7,9 +7,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "common/debug_switch.h"
 #include "common/menu/menu_model.h"
 #include "port/core/pad_bits.h"
-#include "runtime/debug_switch.h"
 
 namespace port {
 namespace {

@@ -5,9 +5,9 @@
 #include <cstdio>
 #include <utility>
 
+#include "common/debug_switch.h"
 #include "common/icon.h"
 #include "common/png.h"
-#include "runtime/debug_switch.h"
 #include "runtime/game_registry.h"
 
 namespace port {

@@ -6,9 +6,9 @@
 #include <cstdio>
 #include <utility>
 
+#include "common/debug_switch.h"
 #include "port/core/port.h"
 #include "port/window/window_loop.h"
-#include "runtime/debug_switch.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 

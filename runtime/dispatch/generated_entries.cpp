@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "runtime/debug_switch.h"
+#include "common/debug_switch.h"
 #include "runtime/dispatch/block_rules.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/entries.h"

@@ -87,10 +87,5 @@ TEST(StoppedRun, IsPutIntoWords) {
     EXPECT_EQ(stop_explanation(-64, ""), "");
 }
 
-TEST(FileUrl, LeavesNoByteToGuess) {
-    EXPECT_EQ(file_url("/Users/a b/ação~1.log"), "file:///Users/a%20b/a%C3%A7%C3%A3o~1.log");
-    EXPECT_EQ(file_url("x"), "file:///x");
-}
-
 }  // namespace
 }  // namespace launcher

@@ -1,4 +1,0 @@
-// Stands in common/ now.
-#pragma once
-
-#include "common/debug_switch.h"
