@@ -46,7 +46,6 @@ uint64_t Port::StateHash() {
     static const bool withPicture = std::getenv("TREVASK_HASH_NO_PICTURE") == nullptr;
     Hash hash = HashMachine(*machine);
     if (withPicture) {
-        const std::lock_guard lock(pictures->lastMutex);
         hash.MixBytes(pictures->last.data(), pictures->last.size() * sizeof pictures->last[0]);
     }
     hash.Mix(recordings->audioHash);

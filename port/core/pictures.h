@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <mutex>
 #include <optional>
 #include <vector>
 
@@ -15,7 +14,6 @@ struct Port::Pictures {
     bool CopyLast(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height);
     void TakeLast(const uint32_t* pixels, uint32_t width, uint32_t height);
 
-    std::mutex lastMutex;
     std::vector<uint32_t> last;
     uint32_t lastWidth = 0, lastHeight = 0;
     uint64_t lastSerial = 0;

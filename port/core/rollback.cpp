@@ -106,8 +106,7 @@ void Port::PutGameBack(std::vector<uint8_t>& state) {
 }
 
 void Port::NetStep(const std::array<uint16_t, 2>& inputs, bool shown, bool drawn) {
-    pads[0] = inputs[0];
-    pads[1] = inputs[1];
+    pads = inputs;
     trevask::SetRunningAhead(!shown);
     machine->renderer->skipGpuFeed = !drawn;
     RunMachine();

@@ -107,10 +107,9 @@ class RollbackTest {
     // Random input goes on from the last, so each frame's is taken once and kept. The pads may
     // still hold what was made up.
     Pads TakePads() {
-        port.pads[0] = last[0];
-        port.pads[1] = last[1];
+        port.pads = last;
         port.MovePads();
-        last = {port.pads[0], port.pads[1]};
+        last = port.pads;
         return PressedAt(port.frameCounter) = last;
     }
 
