@@ -8,8 +8,6 @@
 
 namespace port {
 
-void AppendBigEndian32(std::vector<uint8_t>& bytes, uint32_t value);
-
 // `rgb` holds height rows of width x 3 bytes, top to bottom. Empty when it cannot be compressed.
 std::vector<uint8_t> EncodePng(const std::vector<uint8_t>& rgb, uint32_t width, uint32_t height);
 
