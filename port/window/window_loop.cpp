@@ -7,7 +7,6 @@
 #include <system_error>
 #include <utility>
 
-#include "common/debug_switch.h"
 #include "common/text.h"
 #include "common/translation.h"
 #include "port/core/hud.h"
@@ -272,8 +271,6 @@ std::string WindowLoop::State() const {
 }
 
 int RunWindowed(Port& port, Online* online) {
-    if (trevask::DebugSwitch("TREVASK_WINDOW_HIDDEN"))
-        SDL_SetHint(SDL_HINT_MAC_BACKGROUND_APP, "1");
     if (!SDL_Init(SDL_INIT_AUDIO | SDL_INIT_VIDEO | SDL_INIT_GAMEPAD)) {
         std::fprintf(stderr, "SDL_Init: %s\n", SDL_GetError());
         return 1;
