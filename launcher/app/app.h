@@ -102,6 +102,7 @@ class App : public launcher::Pages {
 
   private:
     const launcher::GameRow* row_at(int place) const;
+    void settle_ended();
     void settle(Slot& slot);
     // The file is the game's whose page is shown, or else that of any game that takes it.
     void take_dropped(const std::string& file);

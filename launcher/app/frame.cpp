@@ -16,9 +16,7 @@ using ui::px;
 
 void App::frame() {
     chooser.step();
-    for (const auto& slot : slots) {
-        if (slot->was_running && !slot->process.running()) settle(*slot);
-    }
+    settle_ended();
     if (library != nullptr) keep_page([this] { library->follow(); });
     game_at_start.step(*this);
     news.follow(*this);

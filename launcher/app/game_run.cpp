@@ -59,6 +59,12 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
         launcher::start_game(slot.process, ini, target, extra, slot.play_message, targets());
 }
 
+void App::settle_ended() {
+    for (const auto& slot : slots) {
+        if (slot->was_running && !slot->process.running()) settle(*slot);
+    }
+}
+
 void App::settle(Slot& slot) {
     slot.was_running = false;
     slot.settings.load();
