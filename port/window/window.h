@@ -12,6 +12,8 @@
 
 namespace port {
 
+bool OnX11();
+
 class Window {
   public:
     // Without a GPU every picture has to be handed over.

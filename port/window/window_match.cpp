@@ -7,7 +7,6 @@
 #include <pthread.h>
 #include <sys/prctl.h>
 #endif
-#include <string_view>
 
 #include "common/bitmap_text.h"
 #include "port/core/hud.h"
@@ -53,8 +52,7 @@ class DirectSignals {
 // other systems break lines themselves.
 std::string ForMessageBox(const std::string& text) {
     constexpr float kCharacters = 72;
-    const char* const driver = SDL_GetCurrentVideoDriver();
-    if (driver == nullptr || std::string_view(driver) != "x11") return text;
+    if (!OnX11()) return text;
     std::string lines;
     for (const std::string& line : ostrel::WrapText(text, 1, kCharacters * kCharacterPitch)) {
         lines += (lines.empty() ? "" : "\n") + line;
