@@ -80,11 +80,6 @@ bool EndCall(machine::SH2& cpu, uint64_t deadline, int entry, uint32_t returnAdd
 // Whether the function that runs now still stands in memory as it was translated.
 bool RunsItsCode();
 
-// For code at the end of its processor's turn, with its PC and cycles in place and the entry named
-// at which it can be taken up. True when it may go on there at once, since the other processor only
-// waits.
-bool GoesOn(machine::SH2& cpu);
-
 // Guest calls that run as native calls now; between two dispatches there are none.
 struct NativeCalls {
     static constexpr uint32_t kDeepest = 128;  // They lie on the host's stack.

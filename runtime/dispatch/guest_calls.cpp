@@ -228,7 +228,6 @@ bool EndCall(SH2& cpu, uint64_t deadline, int entry, uint32_t returnAddress, uin
     DispatcherState& state = *g_dispatcher;
     NativeCalls& calls = g_nativeCalls;
     DispatchEntry* const caller = calls.running[calls.depth];
-    deadline = std::max(deadline, cpu.deadline);  // The callee may have gone on past it.
     if (!cpu.irqPending && cpu.cycles < deadline && cpu.PC == returnAddress && !cpu.inDelaySlot &&
         calls.unfinished == 0 && entry >= 0 &&
         (epoch == machine::g_codeEpoch || EntryCodeMatches(state, *caller))) {

@@ -18,7 +18,6 @@ namespace {
 
 // What the libraries call has to be in the program, even where nothing else calls it.
 [[gnu::used]] constexpr auto* kNeeded = &ReadElsewhere<uint8_t>;
-[[gnu::used]] constexpr auto* kNeededToo = &GoesOn;
 
 // The mark stands at the very end, so that a library with it is whole. No other is opened: the
 // system would read behind the end of one that was cut short.

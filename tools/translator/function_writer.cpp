@@ -467,11 +467,11 @@ void Writer::LeaveTo(uint32_t address) {
     leaves = true;
 }
 
-// Stops where the function can be taken up again, unless it may go on there.
+// Stops where the function can be taken up again.
 void Writer::Pause(uint32_t entry) {
     Line("cpu.resumeEntry = %u;", entry + 1);
     End(Format("run.At(0x%08X)", entries[entry]->address).c_str());
-    Line("if (run.Stops()) goto leave;");
+    Line("goto leave;");
     changedAtEnd |= way.changed;
     leaves = true;
 }
