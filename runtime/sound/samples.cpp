@@ -11,6 +11,7 @@ void Chip::RunSample() {
     if (passed == heard) {
         player.interpolate = interpolate;
         ramUse = player.Prepare(keyOnPending);
+        stored |= ramUse.written;
         firstNumber = static_cast<uint32_t>(sampleCount) + 1 - passed;
     }
     const bool keyOn = std::exchange(keyOnPending, 0);
