@@ -1,5 +1,6 @@
 #include "common/translation.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <fstream>
@@ -69,6 +70,24 @@ const Table* TableOf(std::string_view language) {
     return nullptr;
 }
 
+// What the places of a row hold in a text; nothing where that is another text.
+std::optional<std::vector<std::string>> ValuesIn(std::string_view text, std::string_view row) {
+    constexpr std::string_view kPlace = "{}";
+    std::vector<std::string> values;
+    for (size_t place; (place = row.find(kPlace)) != row.npos;) {
+        if (!text.starts_with(row.substr(0, place))) return {};
+        text.remove_prefix(place);
+        row.remove_prefix(place + kPlace.size());
+        const std::string_view after = row.substr(0, row.find(kPlace));
+        const size_t end = after == row ? text.rfind(after) : text.find(after);
+        if (end == text.npos) return {};
+        values.emplace_back(text.substr(0, end));
+        text.remove_prefix(end);
+    }
+    if (text != row) return {};
+    return values;
+}
+
 bool HasLetter(std::string_view text) { return LowerCase(text) != UpperCase(text); }
 
 // For the translators: each text without a translation, once, on a line of the file that
@@ -106,6 +125,17 @@ std::string TrString(const std::string& text) { return Tr(text.c_str()); }
 
 std::string TrFormat(const char* text, const std::vector<std::string>& values) {
     return FormatBraces(Tr(text), values);
+}
+
+std::string TrFilled(const std::string& text) {
+    if (g_table == nullptr) return text;
+    for (const Translation& row : kMatchTexts) {
+        auto values = ValuesIn(text, row.english);
+        if (!values) continue;
+        std::ranges::transform(*values, values->begin(), TrFilled);
+        return TrFormat(row.english, *values);
+    }
+    return text;
 }
 
 void SetLanguage(std::string_view name) { g_table = TableOf(LanguageFromLocale(name)); }

@@ -20,6 +20,9 @@ namespace i18n {
 const char* Tr(const char* text);
 std::string TrString(const std::string& text);
 std::string TrFormat(const char* text, const std::vector<std::string>& values);
+// Of a text about an online match whose places are filled already: the log and the other player get
+// it in English.
+std::string TrFilled(const std::string& text);
 
 // A language or locale name; English where there is no such table. Programs start in English.
 void SetLanguage(std::string_view name);

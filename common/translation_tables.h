@@ -14,11 +14,13 @@ struct Translation {
 };
 
 extern const std::span<const Translation> kMenuTexts, kFeatureTexts, kTrainingTexts, kLauncherTexts,
-    kControllerTexts, kOnlineTexts, kUpdateTexts, kLibraryTexts, kCollectionTexts, kCountryNames;
+    kControllerTexts, kOnlineTexts, kMatchTexts, kUpdateTexts, kLibraryTexts, kCollectionTexts,
+    kCountryNames;
 
-inline std::array<std::span<const Translation>, 10> TranslationTables() {
-    return {kMenuTexts,   kFeatureTexts, kTrainingTexts, kLauncherTexts,   kControllerTexts,
-            kOnlineTexts, kUpdateTexts,  kLibraryTexts,  kCollectionTexts, kCountryNames};
+inline std::array<std::span<const Translation>, 11> TranslationTables() {
+    return {kMenuTexts,       kFeatureTexts,    kTrainingTexts, kLauncherTexts,
+            kControllerTexts, kOnlineTexts,     kMatchTexts,    kUpdateTexts,
+            kLibraryTexts,    kCollectionTexts, kCountryNames};
 }
 
 }  // namespace ostrel::i18n

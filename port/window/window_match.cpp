@@ -9,6 +9,7 @@
 #endif
 
 #include "common/bitmap_text.h"
+#include "common/translation.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "port/online/netplay.h"
@@ -151,9 +152,9 @@ void WindowLoop::EndMatch(const std::string& reason, bool fault) {
     if (!window.Hidden()) {
         port.SaveRecording();
         const DirectSignals signals;
-        SDL_ShowSimpleMessageBox(fault ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION,
-                                 online->title.c_str(), ForMessageBox(reason).c_str(),
-                                 window.Handle());
+        SDL_ShowSimpleMessageBox(
+            fault ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION, online->title.c_str(),
+            ForMessageBox(ostrel::i18n::TrFilled(reason)).c_str(), window.Handle());
     }
     port.quitRequest = true;
 }

@@ -69,6 +69,22 @@ TEST(Translation, FollowsTheLanguageAndNotesWhatIsMissing) {
     EXPECT_STREQ(Tr("Resume"), "Resume");
 }
 
+TEST(Translation, FindsTheRowOfATextThatIsFilled) {
+    const std::string refusal =
+        "A player could not join. The two players have different discs of the game: the host A "
+        "TITLE (T-1 V1.000, region JU) without music, the joining player B. Both need the same one.";
+    EXPECT_EQ(TrFilled(refusal), refusal);
+    SetLanguage("es");
+    EXPECT_EQ(TrFilled(refusal),
+              "Un jugador no pudo unirse. Los dos jugadores tienen discos distintos del juego: el "
+              "anfitrión A TITLE (T-1 V1.000, región JU) sin música, quien se une B. Los dos "
+              "necesitan el mismo.");
+    EXPECT_EQ(TrFilled("The other player left."), "El otro jugador se fue.");
+    EXPECT_EQ(TrFilled("The other player left. Or so"), "The other player left. Or so");
+    EXPECT_EQ(TrFilled(""), "");
+    SetLanguage("en");
+}
+
 TEST(Translation, KnowsTheLanguageOfALocale) {
     const struct {
         const char *locale, *language;

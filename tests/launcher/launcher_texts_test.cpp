@@ -98,6 +98,40 @@ TEST(LauncherTexts, AreTranslated) {
     EXPECT_GT(found, 50u);
 }
 
+// The game writes it whole, so a row only has to hold each piece.
+TEST(LauncherTexts, SoIsWhatAMatchTellsItsPlayers) {
+    const std::set<std::string> logged = {" address (",
+                                          " addresses (",
+                                          " on the internet, ",
+                                          " on a home network)",
+                                          " (seen at ",
+                                          "through this side's relay",
+                                          ", nor through this side's relay",
+                                          "Korvane",
+                                          "Korvane (USA)",
+                                          "Casual"};
+    constexpr std::string_view kNewParagraph = "\\n\\n";
+    const fs::path root = KORVANE_SOURCE_DIR;
+    size_t found = 0;
+    for (const char* const file :
+         {"network/introduction.cpp", "network/udp_socket.cpp", "online/host_handshake.cpp",
+          "online/join_check.cpp", "online/join_handshake.cpp", "online/netplay_match.cpp",
+          "online/online.cpp", "online/saturn_net_game.cpp", "online/set_tracker.cpp"}) {
+        for (std::string text : LiteralsOf(root / "port" / file)) {
+            if (text.starts_with(kNewParagraph)) text.erase(0, kNewParagraph.size());
+            const bool forLog = text.starts_with("online: ") || text.find('%') != text.npos;
+            if (!ReadsAsText(text) || forLog || logged.contains(text)) continue;
+            const auto holds = [&text](const ostrel::i18n::Translation& row) {
+                return std::string_view(row.english).find(text) != std::string_view::npos;
+            };
+            EXPECT_TRUE(Translated(text) || std::ranges::any_of(ostrel::i18n::kMatchTexts, holds))
+                << file << ": " << text;
+            ++found;
+        }
+    }
+    EXPECT_GT(found, 40u);
+}
+
 TEST(LauncherTexts, SoAreTheFeatures) {
     const std::string list = launcher::GameProcess::output_of(KORVANE_PROGRAM, {"--list-features"});
     for (const ostrel::FeatureInfo& feature : ostrel::ParseFeatureList(list)) {

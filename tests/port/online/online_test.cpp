@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/translation.h"
 #include "port/core/port.h"
 #include "port/online/netplay.h"
 #include "runtime/game_registry.h"
@@ -50,6 +51,13 @@ TEST_F(OnlineTest, TellsThePlayerWhatItWaitsFor) {
               (Lines{waiting, "The match's code: ABC-DEF", "Bob declined.",
                      "This network looks strict: the relay is used if nothing else works",
                      "Esc to stop"}));
+    ostrel::i18n::SetLanguage("es");
+    EXPECT_EQ(online.WaitingText(),
+              (Lines{"Esperando al otro jugador (puerto UDP " + std::to_string(portOpened) + ")",
+                     "El código de la partida: ABC-DEF", "Bob ha rechazado.",
+                     "Esta red parece estricta: se usará el relay si nada más funciona",
+                     "Esc para dejarlo"}));
+    ostrel::i18n::SetLanguage("en");
     EXPECT_EQ(Readout(), "");
 }
 
