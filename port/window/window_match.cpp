@@ -1,8 +1,11 @@
 // An online match in the window: waiting for the other player, and its frames.
 #include <SDL3/SDL.h>
+#include <algorithm>
 #include <array>
 #include <csignal>
 #include <cstdio>
+#include <iterator>
+#include <utility>
 #ifdef __linux__
 #include <pthread.h>
 #include <sys/prctl.h>
@@ -86,9 +89,19 @@ void WindowLoop::WaitForMatch() {
 }
 
 void WindowLoop::ShowWaiting() {
-    std::vector<trevask::HudLine> lines;
+    // Of a picture of this height a dot is two pixels wide.
+    constexpr float kDot = 2, kAcross = kWaitingWidth - 20 * kDot;
+    std::vector<std::string> texts;
     for (const std::string& text : online->WaitingText()) {
-        lines.push_back({0.5f, 0.4f + 0.07f * static_cast<float>(lines.size()), 0, text});
+        std::ranges::move(ostrel::WrapText(text, kDot, kAcross), std::back_inserter(texts));
+    }
+    // Many lines begin higher, so that the last one stays in the picture.
+    constexpr float kTop = 0.4f, kPitch = 0.07f;
+    const float top = std::min(kTop, 1 - kPitch * static_cast<float>(texts.size()));
+    std::vector<trevask::HudLine> lines;
+    for (std::string& text : texts) {
+        const float y = top + kPitch * static_cast<float>(lines.size());
+        lines.push_back({0.5f, y, 0, std::move(text)});
     }
     constexpr uint32_t kBlack = 0xFF000000;
     picture.assign(size_t{kWaitingWidth} * kWaitingHeight, kBlack);
