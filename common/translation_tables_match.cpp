@@ -148,6 +148,18 @@ constexpr Translation kRows[] = {
      "Quien se une tiene el segundo disco, {}, junto al del juego, y el anfitrión no. Añade algo "
      "al juego, así que lo necesitan los dos, o ninguno: pon una copia junto al disco del "
      "anfitrión, o quítaselo al otro."},
+    {"Both players have the disc {}, but not the same data on it: one of the two copies is changed "
+     "or damaged. Both need the same one.",
+     "Os dois jogadores têm o disco {}, mas não os mesmos dados nele: uma das duas cópias está "
+     "alterada ou danificada. Os dois precisam da mesma.",
+     "Los dos jugadores tienen el disco {}, pero no los mismos datos en él: una de las dos copias "
+     "está modificada o dañada. Los dos necesitan la misma."},
+    {"Both players have the same disc, but its code is translated to the end on one side only: "
+     "start the game with tools/run on both, and again when that is done.",
+     "Os dois jogadores têm o mesmo disco, mas só de um lado o código dele foi traduzido até o "
+     "fim: inicie o jogo com tools/run nos dois, e de novo quando isso terminar.",
+     "Los dos jugadores tienen el mismo disco, pero solo en un lado se ha traducido su código "
+     "hasta el final: inicia el juego con tools/run en los dos, y otra vez cuando termine."},
     {"{} without music", "{} sem música", "{} sin música"},
     {"{} ({}, region {})", "{} ({}, região {})", "{} ({}, región {})"},
     {"The other player's game can't play the match as yours is set: {}",

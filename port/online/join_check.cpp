@@ -19,10 +19,27 @@ std::string SecondDiscsDiffer(const std::string& joining, const std::string& hos
            other + "'s disc, or take it away from the other.";
 }
 
+constexpr char kBuildsDiffer[] =
+    "The two copies of the game are different builds: use the same release on both.";
+
+// Of two players whose discs describe themselves alike.
+std::string ContentsDiffer(const JoinRequest& joining, const JoinRequest& host) {
+    const auto ours = std::ranges::mismatch(joining.partHashes, host.partHashes).in2;
+    if (joining.partHashes.size() != host.partHashes.size() || ours == host.partHashes.end())
+        return kBuildsDiffer;
+    const auto part = static_cast<size_t>(ours - host.partHashes.begin());
+    if (part >= host.buildParts.size())
+        return "Both players have the same disc, but its code is translated to the end on one side "
+               "only: start the game with tools/run on both, and again when that is done.";
+    return "Both players have the disc " + host.buildParts[part] +
+           ", but not the same data on it: one of the two copies is changed or damaged. Both need "
+           "the same one.";
+}
+
 std::string BuildsDiffer(const JoinRequest& joining, const JoinRequest& host) {
     const auto [theirs, ours] = std::ranges::mismatch(joining.buildParts, host.buildParts);
-    if (joining.buildParts.size() != host.buildParts.size() || ours == host.buildParts.end())
-        return "The two copies of the game are different builds: use the same release on both.";
+    if (joining.buildParts.size() != host.buildParts.size()) return kBuildsDiffer;
+    if (ours == host.buildParts.end()) return ContentsDiffer(joining, host);
     if (ours != host.buildParts.begin()) return SecondDiscsDiffer(*theirs, *ours);
     return "The two players have different discs of the game: the host " + *ours +
            ", the joining player " + *theirs + ". Both need the same one.";

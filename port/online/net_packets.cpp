@@ -98,6 +98,7 @@ Packet WritePacket(PacketKind kind) { return Writer(kind).Take(); }
 Packet JoinRequest::Write() const {
     std::string parts;
     for (const std::string& part : buildParts) parts += part + "\n";
+    parts += ostrel::Join(partHashes, " ");
     return Writer(PacketKind::JoinRequest)
         .Number(protocol)
         .Text(gameId)
@@ -118,7 +119,11 @@ JoinRequest JoinRequest::Read(PacketBytes packet) {
     request.playerName = reader.Text(kMostNameLetters);
     const std::string parts = reader.RawText();
     std::vector<std::string_view> lines = ostrel::Split(parts, '\n');
-    lines.pop_back();  // Each part ends its line.
+    const std::string hashes = CleanText(lines.back(), kMostTextLetters);
+    for (const std::string_view hash : ostrel::Split(hashes, ' ')) {
+        if (!hash.empty()) request.partHashes.emplace_back(hash);
+    }
+    lines.pop_back();
     for (const std::string_view line : lines)
         request.buildParts.push_back(CleanText(line, kMostTextLetters));
     return request;

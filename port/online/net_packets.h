@@ -50,6 +50,8 @@ struct JoinRequest {
     std::string version = ostrel::kVersion;
     std::string playerName = {};
     std::vector<std::string> buildParts = {};
+    // In the last line of the parts, which isn't ended: copies that don't know it leave it out.
+    std::vector<std::string> partHashes = {};
 
     Packet Write() const;
     // What is cut off reads as 0 or empty, and so will not fit the host's.

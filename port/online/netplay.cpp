@@ -33,6 +33,7 @@ bool Netplay::Begin(NetGame& game, std::string& error) {
     own.buildHash = game.BuildHash();
     own.playerName = CleanText(connection.settings.name, kMostNameLetters);
     own.buildParts = game.BuildParts();
+    own.partHashes = game.PartHashes();
     std::fprintf(stderr, "online: %s %s, protocol %d, game signature %08x\n", own.gameId.c_str(),
                  ostrel::kVersion, kNetProtocol, own.buildHash);
     rollback.MakeRoom(game);

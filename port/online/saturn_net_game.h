@@ -31,6 +31,7 @@ class SaturnNetGame : public NetGame {
     std::string SetName() const override;
     uint32_t BuildHash() const override;
     std::vector<std::string> BuildParts() const override;
+    std::vector<std::string> PartHashes() const override;
     std::string CannotFollow(const std::map<std::string, int>& features) const override;
     int Feature(const std::string& id) override;
     void SetFeatureForNow(const std::string& id, int value) override;

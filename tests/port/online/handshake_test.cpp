@@ -73,6 +73,10 @@ JoinRequest RequestOf(const support::ToyGame& game) {
 TEST(Handshake, TellsWhyTwoPlayersCannotPlay) {
     const JoinRequest host = {.gameId = "toy", .buildHash = 1, .buildParts = {"disc A", ""}};
     const JoinRequest hostOfTwo = {.gameId = "toy", .buildHash = 1, .buildParts = {"disc A", "B"}};
+    const JoinRequest hostWithHashes = {.gameId = "toy",
+                                        .buildHash = 1,
+                                        .buildParts = {"disc A", ""},
+                                        .partHashes = {"b", "0", "0"}};
     const auto joining = [](auto change) {
         JoinRequest request = {.gameId = "toy", .buildHash = 2, .buildParts = {"disc A", ""}};
         change(request);
@@ -96,6 +100,26 @@ TEST(Handshake, TellsWhyTwoPlayersCannotPlay) {
         {joining([](auto& r) { r.buildParts[0] = "disc C"; }), host,
          "The two players have different discs of the game: the host disc A, the joining player "
          "disc C. Both need the same one."},
+        {joining([](auto& r) {
+             r.partHashes = {"a", "0", "0"};
+         }),
+         host, builds},
+        {joining([](auto& r) {
+             r.partHashes = {"a", "0", "0"};
+         }),
+         hostWithHashes,
+         "Both players have the disc disc A, but not the same data on it: one of the two copies is "
+         "changed or damaged. Both need the same one."},
+        {joining([](auto& r) {
+             r.partHashes = {"b", "0", "c"};
+         }),
+         hostWithHashes,
+         "Both players have the same disc, but its code is translated to the end on one side only: "
+         "start the game with tools/run on both, and again when that is done."},
+        {joining([](auto& r) {
+             r.partHashes = {"b", "0", "0"};
+         }),
+         hostWithHashes, builds},
         {joining([](auto& r) { r.buildParts[1] = "C"; }), hostOfTwo,
          "The two players have different second discs: the host B, the joining player C. Both need "
          "the same one."},

@@ -24,6 +24,8 @@ TEST(NetPackets, EveryKindHasItsBytes) {
     const std::pair<Packet, const char*> kCases[] = {
         {JoinRequest{3, "toy", 0x11223344, "0.4.0", "Ann", {"disc", ""}}.Write(),
          "43324E50 01 0300 0300746F79 44332211 0500302E342E30 0300416E6E 0600646973630A0A"},
+        {JoinRequest{3, "toy", 0x11223344, "0.4.0", "Ann", {"disc", ""}, {"1f", "0"}}.Write(),
+         "43324E50 01 0300 0300746F79 44332211 0500302E342E30 0300416E6E 0A00646973630A0A31662030"},
         {Welcome{3, 2, "a=1,", 32768, 2500, "Toy", "Bob"}.Write(),
          "43324E50 02 0300 02 0400613D312C 00800000 C4090000 0300546F79 0300426F62"},
         {Refusal{"No."}.Write(), "43324E50 03 03004E6F2E"},
@@ -46,7 +48,8 @@ TEST(NetPackets, EveryKindHasItsBytes) {
 }
 
 TEST(NetPackets, WhatIsReadWritesTheSameBytes) {
-    const Packet request = JoinRequest{3, "toy", 0x11223344, "0.4.0", "Ann", {"disc", ""}}.Write();
+    const Packet request =
+        JoinRequest{3, "toy", 0x11223344, "0.4.0", "Ann", {"disc", ""}, {"1f", "0"}}.Write();
     EXPECT_EQ(JoinRequest::Read(request).Write(), request);
     const Packet welcome = Welcome{3, 2, "a=1,", 32768, 2500, "Toy", "Bob"}.Write();
     EXPECT_EQ(Welcome::Read(welcome).Write(), welcome);
