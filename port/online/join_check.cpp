@@ -51,10 +51,10 @@ std::string WhyRefused(const JoinRequest& joining, const JoinRequest& host) {
     if (joining.protocol != host.protocol)
         return "The two copies of the game are different versions: update both.";
     if (joining.version != host.version)
-        return "The other player has version " + joining.version + " and this one " + host.version +
-               ": both need the same version.";
+        return "The host has version " + host.version + " and the joining player " +
+               joining.version + ": both need the same version.";
     if (joining.gameId != host.gameId)
-        return "The other player started " + joining.gameId + ", this side " + host.gameId + ".";
+        return "The host started " + host.gameId + ", the joining player " + joining.gameId + ".";
     return joining.buildHash == host.buildHash ? "" : BuildsDiffer(joining, host);
 }
 

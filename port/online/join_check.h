@@ -7,8 +7,8 @@
 
 namespace port {
 
-// Why the joining player is turned away, in a sentence for it; empty when both have started the
-// same.
+// Why the joining player is turned away, in a sentence that both players read; empty when they have
+// started the same.
 std::string WhyRefused(const JoinRequest& joining, const JoinRequest& host);
 
 }  // namespace port
