@@ -102,6 +102,9 @@ bool Introduction::TakeTypedHost(uint64_t now, std::string& reason) {
         CallAt(*host.address, now);
     } else {
         reason = host.whyNot;
+        // A code with a slip of the pen was taken for a name.
+        if (settings.join.find_first_of(".:") == std::string::npos)
+            reason += ". A match's code has six letters and digits, never 0, 1, I, L or O.";
     }
     return host.address.has_value();
 }

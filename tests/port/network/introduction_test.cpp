@@ -352,17 +352,28 @@ TEST_F(Service, TellsWhyACodeCannotBeJoined) {
 
 // A name server that is gone may take ten seconds to be given up.
 TEST(Introduction, LooksAHostUpWhileThePlayerWaits) {
-    for (const bool found : {true, false}) {
+    constexpr char kHost[] = "home.example:5", kWaits[] = "Joining home.example (UDP port 5)";
+    const struct {
+        const char *join, *status;
+        bool found;
+        std::string reason;
+    } kCases[] = {
+        {kHost, kWaits, true, ""},
+        {kHost, kWaits, false, "no such host"},
+        {"abc-de0", "Joining abc-de0 (UDP port 7846)", false,
+         "no such host. A match's code has six letters and digits, never 0, 1, I, L or O."},
+    };
+    for (const auto& [join, status, found, expected] : kCases) {
         std::promise<NetTasks::Host> host;
         NetTasks tasks;
         tasks.findHost = [&](auto, auto) { return host.get_future(); };
         NetSettings settings;
-        settings.join = "home.example:5";
+        settings.join = join;
         RelaySocket socket;
         Introduction introduction(settings, socket, tasks);
         std::string reason;
         ASSERT_TRUE(introduction.Begin(kGame, kStart, reason)) << reason;
-        EXPECT_EQ(introduction.statusText, "Joining home.example (UDP port 5)");
+        EXPECT_EQ(introduction.statusText, status);
         EXPECT_TRUE(introduction.Introduce(kStart, false, reason));
         EXPECT_FALSE(introduction.Settled());
 
@@ -371,7 +382,7 @@ TEST(Introduction, LooksAHostUpWhileThePlayerWaits) {
         EXPECT_EQ(introduction.Introduce(kStart + 9000, false, reason), found);
         EXPECT_EQ(introduction.Settled(), found);
         EXPECT_EQ(introduction.peerAddressesAt, found ? kStart + 9000 : 0);
-        EXPECT_EQ(reason, found ? "" : "no such host");
+        EXPECT_EQ(reason, expected);
     }
 }
 
