@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "common/translation_tables.h"
+#include "launcher/resources/resources.h"
+#include "launcher/ui/pictures.h"
 #include "tests/support/launcher_screen.h"
 
 namespace launcher::flags {
@@ -25,6 +27,15 @@ TEST(Flags, EveryCountryHasItsNameInAllLanguages) {
                            [](const Country& country, const ostrel::i18n::Translation& name) {
                                return std::string_view(country.name) == name.english;
                            }));
+}
+
+TEST(Flags, EveryCountryHasItsPicture) {
+    const ui::Picture all = ui::decoded(ostrel::kFlagsPng);
+    ASSERT_EQ(all.width, 16 * 48);
+    for (size_t i = 0; i < countries().size(); ++i) {
+        const size_t left_below = (i / 16 * 36 + 32) * 768 + i % 16 * 48 + 8;
+        EXPECT_EQ(all.pixels.at(left_below) >> 24, 255u) << countries()[i].name;
+    }
 }
 
 TEST(Flags, AreDrawnAsHighAsAsked) {
