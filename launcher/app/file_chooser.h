@@ -60,7 +60,9 @@ class FileChooser {
     std::shared_ptr<Answers> answers = std::make_shared<Answers>();
 
     bool opening = false;
-    bool listed = false;  // The folder is new: its first row is to take the focus.
+    // In a folder that is new, the row that is to take the focus: the folder that the player came
+    // up from, or the first.
+    std::optional<int> focus_row;
     std::filesystem::path folder;
     std::vector<FolderEntry> entries;
 };

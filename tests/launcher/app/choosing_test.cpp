@@ -69,12 +69,13 @@ TEST_F(Choosing, WithoutADialogTheLaunchersOwnOpens) {
 }
 
 TEST_F(Choosing, AGamepadGoesThroughTheFolders) {
+    std::filesystem::create_directories(discs / "Less");
     std::filesystem::create_directories(discs / "More");
     Write(discs / "More" / "d.chd", "");
     setenv("HOME", discs.c_str(), 1);
     bool playable = false;
-    // "Choose…", into "More", up again, back into it, and the disc.
-    Play("DADAADADA  ", [&](App& app) { playable = app.slots[0]->disc.playable(); });
+    // "Choose…", into "More", up again, back into it, which has the focus, and the disc.
+    Play("DADDAAADA  ", [&](App& app) { playable = app.slots[0]->disc.playable(); });
     EXPECT_EQ(discs / "More" / "d.chd", Stored());
     EXPECT_TRUE(playable);
 }
