@@ -138,6 +138,12 @@ std::string TrFilled(const std::string& text) {
     return text;
 }
 
+std::string TrNumber(const std::string& number) {
+    const size_t point = number.find('.');
+    if (point == std::string::npos) return number;
+    return TrFormat("{}.{}", {number.substr(0, point), number.substr(point + 1)});
+}
+
 void SetLanguage(std::string_view name) { g_table = TableOf(LanguageFromLocale(name)); }
 
 std::string LanguageFromLocale(std::string_view name) {

@@ -23,6 +23,8 @@ std::string TrFormat(const char* text, const std::vector<std::string>& values);
 // Of a text about an online match whose places are filled already: the log and the other player get
 // it in English.
 std::string TrFilled(const std::string& text);
+// A number with the language's decimal sign: "1.5 MB" is "1,5 MB" in Portuguese.
+std::string TrNumber(const std::string& number);
 
 // A language or locale name; English where there is no such table. Programs start in English.
 void SetLanguage(std::string_view name);

@@ -21,7 +21,7 @@
 namespace launcher {
 namespace {
 
-using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
+using ostrel::i18n::Tr, ostrel::i18n::TrFormat, ostrel::i18n::TrNumber;
 using ui::Font, ui::Kind;
 
 constexpr const char* kBetween = "  ·  ";
@@ -43,7 +43,7 @@ void Small(const char* text, float width) {
 // The axis from -1 to 1, with its sign where it has two sides.
 std::string Position(SDL_Gamepad* pad, SDL_GamepadAxis axis, bool sided) {
     const float value = static_cast<float>(SDL_GetGamepadAxis(pad, axis)) / SDL_JOYSTICK_AXIS_MAX;
-    return ostrel::Format(sided ? "%+.2f" : "%.2f", static_cast<double>(value));
+    return TrNumber(ostrel::Format(sided ? "%+.2f" : "%.2f", static_cast<double>(value)));
 }
 
 std::string PressedInputs(SDL_Gamepad* pad) {

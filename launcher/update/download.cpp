@@ -70,7 +70,7 @@ std::string curl_error_text(int status) {
 
 std::string size_text(uint64_t bytes) {
     if (bytes < 1'000'000) return ostrel::Format("%llu KB", (bytes + 999ull) / 1000);
-    return ostrel::Format("%.1f MB", static_cast<double>(bytes) / 1e6);
+    return ostrel::i18n::TrNumber(ostrel::Format("%.1f MB", static_cast<double>(bytes) / 1e6));
 }
 
 }  // namespace launcher

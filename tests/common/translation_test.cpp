@@ -55,11 +55,14 @@ TEST(Translation, FollowsTheLanguageAndNotesWhatIsMissing) {
     const char* const text = "No table has\nthis";
     EXPECT_EQ(Tr(text), text);
     EXPECT_STREQ(Tr("Resume"), "Resume");
+    EXPECT_EQ(TrNumber("1.5 MB"), "1.5 MB");
     EXPECT_FALSE(std::filesystem::exists(missing)) << "English lacks nothing";
 
     SetLanguage("pt_PT.UTF-8");
     EXPECT_STREQ(Tr("Resume"), "Continuar");
     EXPECT_EQ(TrFormat("Slot {}", {"3"}), "Espaço 3");
+    EXPECT_EQ(TrNumber("-1.5 MB"), "-1,5 MB");
+    EXPECT_EQ(TrNumber("12 KB"), "12 KB");
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Tr(text), text);
     EXPECT_STREQ(Tr("60 %"), "60 %") << "has no letters";
     EXPECT_EQ(Tr(nullptr), nullptr);
