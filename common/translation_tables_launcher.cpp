@@ -204,6 +204,15 @@ constexpr Translation kRows[] = {
      "Para relatar, diga o que você estava fazendo e anexe o log desta execução: {}",
      "Para informar del fallo, di qué estabas haciendo y adjunta el registro de esta ejecución: "
      "{}"},
+    {"To report it, say what you were doing, and attach this run's log:",
+     "Para relatar, diga o que você estava fazendo e anexe o log desta execução:",
+     "Para informar del fallo, di qué estabas haciendo y adjunta el registro de esta ejecución:"},
+    {"To report it, open an issue on GitHub, say what you were doing, and attach this run's log:",
+     "Para relatar, abra uma issue no GitHub, diga o que você estava fazendo e anexe o log desta "
+     "execução:",
+     "Para informar del fallo, abre una incidencia en GitHub, di qué estabas haciendo y adjunta el "
+     "registro de esta ejecución:"},
+    {"Close", "Fechar", "Cerrar"},
     {"To report it, open an issue on GitHub (Report below), say what you were doing, and attach "
      "this run's log: {}",
      "Para relatar, abra uma issue no GitHub (Relatar, abaixo), diga o que você estava fazendo e "

@@ -64,11 +64,10 @@ bool ReadsAsText(const std::string& text) {
 TEST(LauncherTexts, AreTranslated) {
     // Boxes that come before there is a language, what only systems read, and what helpers do.
     const std::set<std::string> leftOut = {"collection.cpp", "folders.cpp",  "login_start.cpp",
-                                           "manifest.cpp",   "messages.cpp", "play_directly.cpp",
-                                           "run_report.cpp"};
+                                           "manifest.cpp",   "messages.cpp", "run_report.cpp"};
     const std::set<std::string> notShown = {
         "Korvane", "Resources", "%Y-%m-%d %H:%M", "Joystick", "Casual", "SEGA SEGASATURN ",
-        "ostrel stop: ", "No supported SDL_GPU backend found", "drawing in software",
+        "ostrel stop: ", "No supported SDL_GPU backend found", "drawing in software", "%s: %s\\n",
         "Accept: application/vnd.github+json", "%llu KB", "%.1f MB", "\\t\\r\\n \"'",
         "scene viewer: %s\\n", "<script type=\"application/x-scene-file\" data-path=\"",
         // Their sums are translated.

@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "common/settings_file.h"
 #include "launcher/core/power.h"
 #include "tests/support/disc_writer.h"
 #include "tests/support/launcher_host.h"
@@ -77,6 +78,16 @@ TEST_F(PlayDirectly, ACrashIsExplainedAndItsLogKept) {
     EXPECT_EQ(PlayUntil("rm logs/game.log; exit 3"), 3);
     EXPECT_EQ(boxes[1].text, "Korvane stopped with code 3.");
     EXPECT_EQ(boxes[1].buttons, std::vector<std::string>{"Close"});
+}
+
+TEST_F(PlayDirectly, ItIsExplainedInThePlayersLanguage) {
+    ostrel::Ini(home / "launcher.ini").change([](ostrel::Ini& ini) {
+        ini.set("launcher", "language", "pt-BR");
+    });
+    PlayUntil("kill -SEGV $$");
+    ASSERT_EQ(boxes.size(), 1u);
+    EXPECT_NE(boxes[0].text.find("\n\nPara relatar, diga o que"), std::string::npos);
+    EXPECT_EQ(boxes[0].buttons, (std::vector<std::string>{"Mostrar o log", "Fechar"}));
 }
 
 TEST_F(PlayDirectly, TheMenuMayRestartTheComputerOrShutItDown) {
