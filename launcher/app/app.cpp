@@ -82,7 +82,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
     : window(window),
       description(*targets.front().description),
       ini(launcher::home_folder() / "launcher.ini"),
-      checks_at_start(ChecksAtOnce()),
+      check_turns(ChecksAtOnce()),
       chooser(*this),
       sidebar(*this) {
     SetWindowIcon(window, description.picture);
@@ -99,7 +99,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
         ChoosePreset(ini, *slot);
         slot->disc.on_checked = slot->process.on_end = launcher::wake_window;
         const std::string file = launcher::game_file(ini, slot->target);
-        if (!file.empty()) slot->disc.take(file, &checks_at_start);
+        if (!file.empty()) slot->disc.take(file, &check_turns);
     }
     if (collection != nullptr) library = std::make_unique<launcher::Library>(*this, *collection);
     pages = launcher::make_pages(*this);

@@ -53,7 +53,7 @@ class App : public launcher::Pages {
     SDL_Window* const window;
     const launcher::Description& description;  // Of the first game.
     ostrel::Ini ini;                           // The launcher's own, for all games.
-    launcher::GameFile::Turns checks_at_start;
+    launcher::GameFile::Turns check_turns;
     std::vector<std::unique_ptr<Slot>> slots;
     std::unique_ptr<launcher::Library> library;  // Null without a collection.
     launcher::Navigation navigation;
@@ -102,6 +102,8 @@ class App : public launcher::Pages {
 
   private:
     const launcher::GameRow* row_at(int place) const;
+    // Now and then: a game's drive may have come.
+    void look_again();
     void settle_ended();
     void settle(Slot& slot);
     // The file is the game's whose page is shown, or else that of any game that takes it.
@@ -113,6 +115,7 @@ class App : public launcher::Pages {
     launcher::GameAtStart game_at_start;
     launcher::Sidebar sidebar;
     bool shown = false;
+    Uint64 looked = 0;  // By SDL_GetTicks.
 };
 
 namespace launcher {

@@ -17,6 +17,7 @@ using ui::px;
 void App::frame() {
     chooser.step();
     settle_ended();
+    look_again();
     if (library != nullptr) keep_page([this] { library->follow(); });
     game_at_start.step(*this);
     news.follow(*this);

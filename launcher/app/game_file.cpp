@@ -1,8 +1,18 @@
 #include "launcher/app/game_file.h"
 
+#include <filesystem>
+#include <system_error>
 #include <utility>
 
 namespace launcher {
+namespace {
+
+bool IsThere(const std::string& path) {
+    std::error_code ignored;
+    return std::filesystem::exists(path, ignored);
+}
+
+}  // namespace
 
 GameFile::~GameFile() {
     {
@@ -24,10 +34,19 @@ void GameFile::take(const std::string& path, Turns* turns) {
     thread = std::thread(&GameFile::run, this, turns);
 }
 
+void GameFile::look_again(Turns* turns) {
+    {
+        const std::lock_guard guard(lock);
+        if (running || !missing) return;
+    }
+    if (IsThere(file)) take(file, turns);
+}
+
 bool GameFile::clear() {
     const std::lock_guard guard(lock);
     if (running) return false;
     file.clear();
+    missing = false;
     found = {};
     return true;
 }
@@ -38,9 +57,12 @@ void GameFile::run(Turns* turns) {
     while (!wanted.empty()) {
         const std::string path = std::exchange(wanted, "");
         guard.unlock();
+        const bool there = IsThere(path);
         FileCheck result = check(path);
         guard.lock();
-        if (wanted.empty()) found = std::move(result);
+        if (!wanted.empty()) continue;
+        missing = !there && result.state == FileCheck::State::Refused;
+        found = std::move(result);
     }
     running = false;
     guard.unlock();

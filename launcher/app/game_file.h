@@ -22,6 +22,8 @@ class GameFile {
     using Turns = std::counting_semaphore<>;
     // Of several files that come while one is checked, the last one counts.
     void take(const std::string& path, Turns* turns = nullptr);
+    // For a file that wasn't there: if it is now, as its drive has come, it is checked.
+    void look_again(Turns* turns = nullptr);
     // False while a check runs: then nothing changes.
     bool clear();
 
@@ -43,6 +45,7 @@ class GameFile {
     mutable std::mutex lock;  // Guards what follows.
     std::string wanted;       // What the thread has yet to check.
     bool running = false;
+    bool missing = false;  // When it was checked.
     FileCheck found;
     std::thread thread;
 };

@@ -1,5 +1,6 @@
 // One run of a game as the launcher sees it: the start, and what the game leaves.
 #include <SDL3/SDL_gamepad.h>
+#include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <filesystem>
 #include <system_error>
@@ -60,6 +61,13 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
     target.at_start = at_start;
     slot.was_running =
         launcher::start_game(slot.process, ini, target, extra, slot.play_message, targets());
+}
+
+void App::look_again() {
+    constexpr Uint64 kEvery = 1000;  // ms
+    if (SDL_GetTicks() < looked + kEvery) return;
+    looked = SDL_GetTicks();
+    for (const auto& slot : slots) slot->disc.look_again(&check_turns);
 }
 
 void App::settle_ended() {

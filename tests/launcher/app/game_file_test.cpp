@@ -5,6 +5,9 @@
 #include <gtest/gtest.h>
 #include <vector>
 
+#include "common/files.h"
+#include "tests/support/temporary_folder.h"
+
 namespace {
 
 using launcher::FileCheck, launcher::GameFile;
@@ -61,6 +64,25 @@ TEST(GameFile, ChecksTheNewestOfThoseThatComeMeanwhile) {
     EXPECT_TRUE(file.clear());
     EXPECT_EQ("", file.path());
     EXPECT_EQ("", file.result().message);
+}
+
+TEST(GameFile, ComesWithItsDrive) {
+    const support::TemporaryFolder drive;
+    GameFile file([](const std::string& path) {
+        using State = FileCheck::State;
+        const bool there = std::filesystem::exists(path);
+        return FileCheck{.state = there ? State::Known : State::Refused, .message = ""};
+    });
+    const auto look = [&] {
+        file.look_again();
+        while (file.checking()) std::this_thread::yield();
+        return file.playable();
+    };
+    file.take(drive / "disc");
+    EXPECT_FALSE(look());
+    EXPECT_FALSE(look());
+    ASSERT_TRUE(ostrel::ReplaceFile(drive / "disc", std::string_view("x")));
+    EXPECT_TRUE(look());
 }
 
 }  // namespace
