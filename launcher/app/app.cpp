@@ -208,7 +208,7 @@ void App::use_game_file(size_t index, const std::string& path) {
             fresh.set(section, slot.description().file_key, launcher::stored_file_path(path));
         });
     }
-    slot.play_message.clear();
+    slot.set_play_message("");
     slot.disc.take(path);
 }
 

@@ -102,7 +102,7 @@ class App : public launcher::Pages {
 
   private:
     const launcher::GameRow* row_at(int place) const;
-    // Now and then: a game's drive may have come.
+    // Now and then: drives come, and games of other launchers end.
     void look_again();
     void settle_ended();
     void settle(Slot& slot);

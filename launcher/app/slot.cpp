@@ -37,6 +37,15 @@ void Slot::take_features(const std::string& list) {
                     [this](ostrel::Ini& fresh) { ostrel::MigrateFeatures(fresh, features); });
 }
 
+void Slot::set_play_message(const std::string& message, std::function<bool()> obstacle) {
+    play_message = message;
+    this->obstacle = std::move(obstacle);
+}
+
+void Slot::follow_obstacle() {
+    if (obstacle && !obstacle()) set_play_message("");
+}
+
 std::string Slot::online_busy() const {
     return ostrel::i18n::TrFormat(
         online_role == Role::Hosts

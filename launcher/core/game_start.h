@@ -8,6 +8,10 @@
 
 namespace launcher {
 
+// Whether the game runs, whoever started it: it may outlive its launcher. A second one couldn't
+// save.
+bool game_runs(const Target& target);
+
 // `extra` follows the arguments that the settings give, `games` are those that the launcher serves.
 // On failure `error` says why.
 bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& target,
