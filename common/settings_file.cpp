@@ -68,14 +68,16 @@ std::string WithoutLineEnds(std::string_view text) {
 
 Ini::Ini(std::filesystem::path path) : path(std::move(path)) {}
 
-void Ini::load() {
+bool Ini::load() {
     lines.clear();
+    changes.clear();
     const std::optional<std::string> text = ReadTextFile(path);
     std::error_code ignored;
     unreadable = !text && std::filesystem::status(path, ignored).type() !=
                               std::filesystem::file_type::not_found;
-    if (!text) return;
+    if (!text) return !unreadable;
     for (const std::string_view line : Lines(*text)) lines.emplace_back(line);
+    return true;
 }
 
 bool Ini::save() const {
@@ -87,7 +89,7 @@ bool Ini::save() const {
     return ReplaceFile(path, text);
 }
 
-bool Ini::change(const std::function<void(Ini&)>& changes) {
+bool Ini::change(const std::function<void(Ini&)>& edit) {
     using std::chrono::steady_clock;
     // Whoever takes longer is stuck, and waited for no more.
     const auto patience = steady_clock::now() + std::chrono::seconds(2);
@@ -98,8 +100,9 @@ bool Ini::change(const std::function<void(Ini&)>& changes) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     load();
-    changes(*this);
-    return save();
+    edit(*this);
+    // Flushing a file takes longer than all else here.
+    return (changes.empty() && !unreadable) || save();
 }
 
 std::string Ini::get(std::string_view section, std::string_view key) const {
@@ -136,12 +139,15 @@ void Ini::set(std::string_view section, std::string_view key, std::string_view v
         if (current != name) continue;
         const auto entry = KeyLine(lines[i]);
         if (entry && entry->key == keyName) {
+            if (lines[i] == newLine) return;
+            changes.push_back({name, keyName, std::string(value)});
             lines[i] = std::move(newLine);
             return;
         }
         afterLines = i + 1;
     }
 
+    changes.push_back({name, keyName, std::string(value)});
     if (const auto place = afterLines ? afterLines : afterHeader) {
         lines.insert(lines.begin() + static_cast<ptrdiff_t>(*place), std::move(newLine));
         return;

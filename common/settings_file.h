@@ -19,13 +19,14 @@ class Ini {
     // Reads nothing yet. Without a path the settings live in memory alone.
     explicit Ini(std::filesystem::path path);
 
-    // A missing file has no lines. Nor has one that can't be read, but then `save` leaves it alone.
-    void load();
+    // A missing file has no lines. Nor has one that can't be read, but then `save` leaves it alone,
+    // and this is false.
+    bool load();
     // Creates the folders that are missing. False when the file is as it was.
     bool save() const;
     // Reads the file anew, changes it and saves it. The game and the launcher take turns at that,
-    // so that neither undoes what the other changed. False when the file is as it was.
-    bool change(const std::function<void(Ini&)>& changes);
+    // so that neither undoes what the other changed. False when it couldn't be saved.
+    bool change(const std::function<void(Ini&)>& edit);
 
     // Empty when there is no such key.
     std::string get(std::string_view section, std::string_view key) const;
@@ -37,6 +38,11 @@ class Ini {
 
     std::filesystem::path path;
     std::vector<std::string> lines;
+    // What `set` changed since the file was read, in its order.
+    struct Setting {
+        std::string section, key, value;
+    };
+    std::vector<Setting> changes;
 
   private:
     bool unreadable = false;

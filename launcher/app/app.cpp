@@ -56,14 +56,23 @@ int ChecksAtOnce() {
 }
 
 // The first start that knows a game chooses its preset, if nobody has yet.
-void ChoosePreset(ostrel::Ini& ini, App::Slot& slot) {
-    const std::string& id = slot.target.id;
-    const std::string known = "preset_chosen" + (id.empty() ? "" : "." + id);
-    if (!ini.get("launcher", known).empty()) return;
-    if (slot.settings.get("features", "preset").empty()) {
-        launcher::change_setting(slot.settings, "features", "preset", "enhanced");
+void ChoosePresets(App& app) {
+    std::vector<std::string> known;
+    for (const auto& slot : app.slots) {
+        const std::string& id = slot->target.id;
+        const std::string key = "preset_chosen" + (id.empty() ? "" : "." + id);
+        if (!app.ini.get("launcher", key).empty()) continue;
+        known.push_back(key);
+        if (!slot->settings.get("features", "preset").empty()) continue;
+        slot->change_settings(
+            [](ostrel::Ini& fresh) { fresh.set("features", "preset", "enhanced"); });
     }
-    launcher::change_setting(ini, "launcher", known, "1");
+    if (known.empty()) return;
+    // The games have it before the launcher notes that they do.
+    app.settings_writer.finish();
+    launcher::change_settings(app.ini, [&](ostrel::Ini& fresh) {
+        for (const std::string& key : known) fresh.set("launcher", key, "1");
+    });
 }
 
 }  // namespace
@@ -83,6 +92,7 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
       description(*targets.front().description),
       ini(launcher::home_folder() / "launcher.ini"),
       check_turns(ChecksAtOnce()),
+      settings_writer(targets.size()),
       chooser(*this),
       sidebar(*this) {
     SetWindowIcon(window, description.picture);
@@ -92,11 +102,11 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
     launcher::use_language(ini);
     launcher::load_gamepad_mappings({launcher::launcher_folder(), launcher::home_folder()});
     for (launcher::Target& target : targets) {
-        slots.push_back(std::make_unique<Slot>(std::move(target)));
+        slots.push_back(std::make_unique<Slot>(std::move(target), settings_writer));
     }
     ReadFeatures(slots);
+    ChoosePresets(*this);
     for (const auto& slot : slots) {
-        ChoosePreset(ini, *slot);
         slot->disc.on_checked = slot->process.on_end = launcher::wake_window;
         const std::string file = launcher::game_file(ini, slot->target);
         if (!file.empty()) slot->disc.take(file, &check_turns);

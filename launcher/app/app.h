@@ -48,12 +48,13 @@ class App : public launcher::Pages {
     bool ready_for_keys() const override;
     bool navigation_paused() const override;
 
-    // For the pages. Settings are read from `ini` and a slot's `settings`, and changed by
-    // change_settings (core/change_settings.h) alone.
+    // For the pages. Settings are read from `ini` and a slot's `settings`. The former are changed
+    // by change_settings (core/change_settings.h) alone, the latter by the slot's.
     SDL_Window* const window;
     const launcher::Description& description;  // Of the first game.
     ostrel::Ini ini;                           // The launcher's own, for all games.
     launcher::GameFile::Turns check_turns;
+    launcher::SettingsWriter settings_writer;  // Of the games'.
     std::vector<std::unique_ptr<Slot>> slots;
     std::unique_ptr<launcher::Library> library;  // Null without a collection.
     launcher::Navigation navigation;

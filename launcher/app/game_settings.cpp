@@ -56,20 +56,18 @@ bool controls_feature(const Description& description, const ostrel::FeatureInfo&
 }
 
 void set_feature(Slot& slot, size_t feature, int value) {
-    change_settings(slot.settings, [&](ostrel::Ini& fresh) {
-        ostrel::SetFeature(fresh, slot.features, feature, value);
-    });
+    slot.change_settings(
+        [&](ostrel::Ini& fresh) { ostrel::SetFeature(fresh, slot.features, feature, value); });
 }
 
 void set_preset(Slot& slot, std::string_view preset) {
-    change_settings(slot.settings,
-                    [&](ostrel::Ini& fresh) { ostrel::SetPreset(fresh, slot.features, preset); });
+    slot.change_settings(
+        [&](ostrel::Ini& fresh) { ostrel::SetPreset(fresh, slot.features, preset); });
 }
 
 void set_menu_choices(Slot& slot, size_t feature, const std::vector<bool>& shown) {
-    change_settings(slot.settings, [&](ostrel::Ini& fresh) {
-        ostrel::SetMenuChoices(fresh, slot.features[feature], shown);
-    });
+    slot.change_settings(
+        [&](ostrel::Ini& fresh) { ostrel::SetMenuChoices(fresh, slot.features[feature], shown); });
 }
 
 }  // namespace launcher

@@ -9,10 +9,11 @@
 
 namespace launcher {
 
-Slot::Slot(Target target)
+Slot::Slot(Target target, SettingsWriter& writer)
     : target(std::move(target)),
       settings(this->target.folder / "settings.ini"),
-      disc(this->target.description->check) {
+      disc(this->target.description->check),
+      writer(writer) {
     settings.load();
 }
 
@@ -33,9 +34,19 @@ void Slot::take_features(const std::string& list) {
     features_note = ostrel::ParseFeatureListNote(list);
     ostrel::Ini migrated = settings;
     if (!ostrel::MigrateFeatures(migrated, features)) return;
-    change_settings(settings,
-                    [this](ostrel::Ini& fresh) { ostrel::MigrateFeatures(fresh, features); });
+    change_settings([this](ostrel::Ini& fresh) { ostrel::MigrateFeatures(fresh, features); });
 }
+
+void Slot::change_settings(const std::function<void(ostrel::Ini&)>& change) {
+    writer.change(settings, change);
+}
+
+bool Slot::change_settings_or_keep(const std::function<void(ostrel::Ini&)>& change) {
+    writer.finish();
+    return launcher::change_settings_or_keep(settings, change);
+}
+
+void Slot::load_settings() { writer.load(settings); }
 
 void Slot::set_play_message(const std::string& message, std::function<bool()> obstacle) {
     play_message = message;

@@ -12,11 +12,13 @@
 #include "launcher/app/game_file.h"
 #include "launcher/core/game_arguments.h"
 #include "launcher/core/run_logs.h"
+#include "launcher/core/settings_writer.h"
 
 namespace launcher {
 
 struct Slot {
-    explicit Slot(Target target);
+    // The writer outlives it.
+    Slot(Target target, SettingsWriter& writer);
 
     const Description& description() const { return *target.description; }
     std::filesystem::path program() const { return program_path(target.program_name); }
@@ -30,8 +32,15 @@ struct Slot {
     // Of what the program prints when it is asked for its features.
     void take_features(const std::string& list);
 
+    // Without waiting for the disk.
+    void change_settings(const std::function<void(ostrel::Ini&)>& change);
+    // For a change that others depend on: false when it couldn't be saved, and doesn't hold.
+    bool change_settings_or_keep(const std::function<void(ostrel::Ini&)>& change);
+    // Takes over what the game saved.
+    void load_settings();
+
     Target target;
-    ostrel::Ini settings;  // The game's own. To be changed by change_settings alone.
+    ostrel::Ini settings;  // The game's own. Changed by the functions above alone.
 
     std::vector<ostrel::FeatureInfo> features;
     std::string features_error, features_note;  // In English; mostly empty.
@@ -48,6 +57,7 @@ struct Slot {
     StoppedRun stopped;              // Its log, if it ended badly.
 
   private:
+    SettingsWriter& writer;
     mutable std::chrono::steady_clock::time_point looked;
     mutable bool found = false;
 };

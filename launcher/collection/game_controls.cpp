@@ -57,11 +57,11 @@ GameControls::GameControls(App& app) : app(app), kept(BindingsIn(app.ini, table(
     const Bindings shared = bindings(kEveryGame);
     const ostrel::PadChoices players = pad_players();
     for (size_t game = 0; game < app.slots.size(); ++game) {
-        ostrel::Ini& settings = app.slots[game]->settings;
+        const ostrel::Ini& settings = app.slots[game]->settings;
         const bool keys = !own_layout(game) && !NamesBindings(settings) && shared != usual;
         const bool pads = ostrel::ReadPadChoices(settings).empty() && !players.empty();
         if (!keys && !pads) continue;
-        change_settings(settings, [&](ostrel::Ini& fresh) {
+        app.slots[game]->change_settings([&](ostrel::Ini& fresh) {
             if (keys) ostrel::WriteBindings(fresh, table(kEveryGame), shared);
             if (pads) ostrel::WritePadChoices(fresh, players);
         });
@@ -95,7 +95,7 @@ void GameControls::change(size_t game, const std::function<void(Bindings&)>& cha
     const BindTable& table = this->table(game);
     for (size_t each = 0; each < app.slots.size(); ++each) {
         if (game == kEveryGame ? own_layout(each) : game != each) continue;
-        change_settings(app.slots[each]->settings, [&](ostrel::Ini& fresh) {
+        app.slots[each]->change_settings([&](ostrel::Ini& fresh) {
             Bindings bindings = BindingsIn(fresh, table);
             change(bindings);
             ostrel::WriteBindings(fresh, table, bindings);
@@ -121,8 +121,7 @@ void GameControls::set_own_layout(size_t game, bool on) {
     if (!can_own_layout(game) || own[game] == on) return;
     const BindTable& shared = table(kEveryGame);
     kept = bindings(kEveryGame);
-    ostrel::Ini& settings = app.slots[game]->settings;
-    const bool written = change_settings_or_keep(settings, [&](ostrel::Ini& fresh) {
+    const bool written = app.slots[game]->change_settings_or_keep([&](ostrel::Ini& fresh) {
         // The inputs that the game doesn't have itself play nothing in it.
         ostrel::WriteBindings(fresh, shared, on ? Bindings() : kept);
         if (on) ostrel::WriteBindings(fresh, table(game), TakenOver(table(game), shared, kept));
@@ -143,7 +142,7 @@ ostrel::PadChoices GameControls::pad_players() const {
 
 void GameControls::choose_pad_player(const std::string& pad, int player) {
     for (const auto& slot : app.slots) {
-        change_settings(slot->settings, [&](ostrel::Ini& fresh) {
+        slot->change_settings([&](ostrel::Ini& fresh) {
             ostrel::PadChoices choices = ostrel::ReadPadChoices(fresh);
             ostrel::ChoosePadPlayer(choices, pad, player);
             ostrel::WritePadChoices(fresh, choices);
@@ -158,10 +157,10 @@ void GameControls::game_ended(const Slot& ended) {
     if (own_layout(static_cast<size_t>(game)) || !NamesBindings(ended.settings)) return;
     kept = BindingsIn(ended.settings, table);
     for (size_t each = 0; each < app.slots.size(); ++each) {
-        ostrel::Ini& settings = app.slots[each]->settings;
-        if (own_layout(each) || BindingsIn(settings, table) == kept) continue;
-        change_settings(settings,
-                        [&](ostrel::Ini& fresh) { ostrel::WriteBindings(fresh, table, kept); });
+        Slot& slot = *app.slots[each];
+        if (own_layout(each) || BindingsIn(slot.settings, table) == kept) continue;
+        slot.change_settings(
+            [&](ostrel::Ini& fresh) { ostrel::WriteBindings(fresh, table, kept); });
     }
 }
 

@@ -131,7 +131,7 @@ void SharedFeatures::set_own_controls(size_t game, bool on) {
 
 bool SharedFeatures::take_controls(size_t game) {
     Slot& slot = *app.slots[game];
-    return change_settings_or_keep(slot.settings, [&](ostrel::Ini& fresh) {
+    return slot.change_settings_or_keep([&](ostrel::Ini& fresh) {
         for (const SharedFeature& shared : features) {
             if (!controls_feature(app.description, shared.feature)) continue;
             const auto& [first, feature] = shared.places.front();

@@ -121,6 +121,19 @@ TEST(SettingsFile, IsWrittenWithPlainLineEndsAndItsFolders) {
     EXPECT_EQ(ReadTextFile(ini.path), "; \xEF\xBB\n[a]\nx = 1\r\ny=3\n");
 }
 
+TEST(SettingsFile, AChangeThatChangesNothingWritesNothing) {
+    const support::TemporaryFolder folder;
+    ASSERT_TRUE(ReplaceFile(folder / "file", std::string_view("[a]\nk=v\n")));
+    // A file that is written is another one afterwards.
+    std::filesystem::create_hard_link(folder / "file", folder / "same");
+    const auto writes = [&](const char* value) {
+        EXPECT_TRUE(Ini(folder / "file").change([&](Ini& ini) { ini.set("a", "k", value); }));
+        return !std::filesystem::equivalent(folder / "file", folder / "same");
+    };
+    EXPECT_FALSE(writes("v"));
+    EXPECT_TRUE(writes("w"));
+}
+
 TEST(SettingsFile, NothingIsLostWhenTwoChangeItAtOnce) {
     constexpr int kChanges = 30;
     const support::TemporaryFolder folder;

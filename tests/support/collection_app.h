@@ -36,6 +36,7 @@ class CollectionApp : public LauncherApp {
         });
     }
     std::string Setting(const std::string& game, const char* section, const char* key) const {
+        if (open != nullptr) open->settings_writer.finish();
         ostrel::Ini ini(home / game / "settings.ini");
         ini.load();
         return ini.get(section, key);

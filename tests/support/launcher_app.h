@@ -47,16 +47,21 @@ class LauncherApp : public LauncherHost {
     const launcher::Collection* collection = nullptr;
     bool interactive = false;
     int width = 980;
+    App* open = nullptr;  // While it plays.
     // Keeps the window open when the keys are played.
     std::function<bool()> goes_on = [] { return false; };
 
   private:
     class Watched : public App {
       public:
-        Watched(SDL_Window* window, const LauncherApp& test, std::function<void(App&)> look)
+        Watched(SDL_Window* window, LauncherApp& test, std::function<void(App&)> look)
             : App(window, test.targets, test.collection),
+              test(test),
               look(std::move(look)),
-              goes_on(test.goes_on) {}
+              goes_on(test.goes_on) {
+            test.open = this;
+        }
+        ~Watched() override { test.open = nullptr; }
         // The window stays until a game that runs has ended, and the launcher has seen it.
         bool busy() const override {
             return App::busy() || std::ranges::any_of(slots, &Slot::was_running) || goes_on();
@@ -72,6 +77,7 @@ class LauncherApp : public LauncherHost {
         }
 
       private:
+        LauncherApp& test;
         std::function<void(App&)> look;
         std::function<bool()> goes_on;
         int patience = 2000;  // Milliseconds, as some tests have checks that don't end.

@@ -42,9 +42,8 @@ class ControllersPage : public support::LauncherApp {
 
     // What the game's two pads were changed to while the stick's buttons were pressed in turn.
     std::vector<port::Movie::Pads> PlayTheGame(std::vector<int> buttons) {
-        App::Slot slot(targets.front());
         ostrel::Ini ini(home / "launcher.ini");
-        for (const auto& [name, value] : launcher::environment_for(ini, slot.target)) {
+        for (const auto& [name, value] : launcher::environment_for(ini, targets.front())) {
             SDL_SetEnvironmentVariable(SDL_GetEnvironment(), name.c_str(), value.c_str(), true);
         }
         const support::Disc disc = {

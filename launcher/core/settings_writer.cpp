@@ -1,0 +1,91 @@
+#include "launcher/core/settings_writer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "launcher/core/change_settings.h"
+
+namespace launcher {
+namespace {
+
+using ostrel::Ini;
+
+void Set(Ini& settings, const std::vector<Ini::Setting>& changes) {
+    for (const auto& [section, key, value] : changes) settings.set(section, key, value);
+}
+
+}  // namespace
+
+SettingsWriter::SettingsWriter(size_t games) {
+    // A disk flushes many files together in little more time than one.
+    constexpr size_t kMostThreads = 16;
+    for (size_t i = 0; i < std::min(games, kMostThreads); ++i) {
+        threads.emplace_back(&SettingsWriter::work, this);
+    }
+}
+
+SettingsWriter::~SettingsWriter() {
+    finish();
+    {
+        const std::lock_guard guard(lock);
+        closing = true;
+    }
+    came.notify_all();
+    for (std::thread& thread : threads) thread.join();
+}
+
+void SettingsWriter::load(Ini& settings) const {
+    std::vector<Ini::Setting> pending;
+    {
+        // Before the file is read: what is written meanwhile is then in both.
+        const std::lock_guard guard(lock);
+        const auto file = files.find(settings.path);
+        if (file != files.end()) pending = file->second.changes;
+    }
+    // What is in memory is all there is of a file that can't be read.
+    Ini fresh(settings.path);
+    if (fresh.load()) settings = std::move(fresh);
+    Set(settings, pending);
+    settings.changes.clear();
+}
+
+void SettingsWriter::change(Ini& settings, const std::function<void(Ini&)>& change) {
+    load(settings);
+    change(settings);
+    if (settings.changes.empty()) return;
+    {
+        const std::lock_guard guard(lock);
+        std::vector<Ini::Setting>& changes = files[settings.path].changes;
+        changes.insert(changes.end(), settings.changes.begin(), settings.changes.end());
+    }
+    came.notify_one();
+}
+
+void SettingsWriter::finish() {
+    std::unique_lock guard(lock);
+    written.wait(guard, [this] { return files.empty(); });
+}
+
+void SettingsWriter::work() {
+    const auto waits = [](const auto& file) { return !file.second.taken; };
+    std::unique_lock guard(lock);
+    for (;;) {
+        came.wait(guard, [&] { return closing || std::ranges::any_of(files, waits); });
+        const auto file = std::ranges::find_if(files, waits);
+        if (file == files.end()) return;
+        auto& [path, state] = *file;
+        state.taken = true;
+        const std::vector<Ini::Setting> changes = state.changes;
+        guard.unlock();
+        Ini settings(path);
+        change_settings(settings, [&](Ini& fresh) { Set(fresh, changes); });
+        guard.lock();
+        state.taken = false;
+        state.changes.erase(state.changes.begin(),
+                            state.changes.begin() + static_cast<ptrdiff_t>(changes.size()));
+        if (state.changes.empty()) files.erase(file);
+        if (files.empty()) written.notify_all();
+    }
+}
+
+}  // namespace launcher

@@ -1,0 +1,49 @@
+// Writes settings files while the window goes on. Each is flushed to the disk, which takes seconds
+// where one switch changes the files of hundreds of games.
+#pragma once
+
+#include <condition_variable>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "common/settings_file.h"
+
+namespace launcher {
+
+class SettingsWriter {
+  public:
+    // For the files of so many games.
+    explicit SettingsWriter(size_t games);
+    // Finishes.
+    ~SettingsWriter();
+    SettingsWriter(const SettingsWriter&) = delete;
+    SettingsWriter& operator=(const SettingsWriter&) = delete;
+
+    // Reads the file anew, and what it doesn't hold yet.
+    void load(ostrel::Ini& settings) const;
+    // Changes what `load` gives. The file follows soon, and keeps what others wrote meanwhile.
+    void change(ostrel::Ini& settings, const std::function<void(ostrel::Ini&)>& change);
+    // Returns when the files hold everything, so that another program may read them.
+    void finish();
+
+  private:
+    struct File {
+        std::vector<ostrel::Ini::Setting> changes;  // In their order.
+        bool taken = false;                         // A thread writes the first of them.
+    };
+
+    void work();
+
+    mutable std::mutex lock;  // Guards what follows, but for the threads.
+    std::map<std::filesystem::path, File> files;
+    bool closing = false;
+    std::condition_variable came, written;  // Something to write; all of it.
+
+    std::vector<std::thread> threads;
+};
+
+}  // namespace launcher

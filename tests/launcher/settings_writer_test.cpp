@@ -1,0 +1,42 @@
+#include "launcher/core/settings_writer.h"
+
+#include <gtest/gtest.h>
+
+#include "common/files.h"
+#include "tests/support/temporary_folder.h"
+
+namespace {
+
+using ostrel::Ini;
+
+TEST(SettingsWriter, GivesNewValuesAtOnceAndFilesAllOfThemInTheirOrder) {
+    const support::TemporaryFolder folder;
+    launcher::SettingsWriter writer(40);
+    std::vector<Ini> games;
+    for (int i = 0; i < 40; ++i) games.emplace_back(folder / std::to_string(i) / "settings.ini");
+    for (const char* const value : {"1", "2", "3"}) {
+        for (Ini& game : games) {
+            writer.change(game, [&](Ini& fresh) {
+                const std::string before = fresh.get("features", "last");
+                fresh.set("features", "before", before);
+                fresh.set("features", "last", value);
+            });
+        }
+        // The first is also that of a game that runs.
+        Ini(games[0].path).change([&](Ini& fresh) { fresh.set("game", value, "saved"); });
+    }
+    for (const Ini& game : games) {
+        EXPECT_EQ("2", game.get("features", "before"));
+        EXPECT_EQ("3", game.get("features", "last"));
+    }
+    writer.finish();
+    for (Ini& game : games) {
+        const bool first = &game == games.data();
+        ASSERT_TRUE(game.load());
+        EXPECT_EQ("2", game.get("features", "before"));
+        EXPECT_EQ("3", game.get("features", "last"));
+        EXPECT_EQ(first ? 3u : 0u, game.entries("game").size());
+    }
+}
+
+}  // namespace
