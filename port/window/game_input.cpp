@@ -18,10 +18,20 @@ constexpr int kAxisPressed = 16'000;
 constexpr int kMenuAxisPressed = 0x4000;
 constexpr float kAxisMost = 32'767;
 constexpr float kLookDeadZone = 0.2f;
+constexpr uint16_t kDirections = kUp | kDown | kLeft | kRight;
 
 bool SettingIs(const char* variable, std::string_view value) {
     const char* text = std::getenv(variable);
     return text != nullptr && text == value;
+}
+
+template <class Input>
+bool IsDirection(const std::array<Input, ostrel::kMostInputs>& bound, const Input& input) {
+    const auto& entries = ostrel::kGameInputs.entries;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        if ((entries[i].pad & kDirections) != 0 && bound[i] == input) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -170,9 +180,10 @@ uint32_t GameInput::HeldMenuButtons() const {
     };
     uint32_t buttons = 0;
     for (const Key& key : kKeys) {
-        if (KeyDown(key.key)) buttons |= key.button;
+        if (KeyDown(key.key) && !KeyIsDirection(key.key)) buttons |= key.button;
     }
-    if (KeyDown(SDL_SCANCODE_RETURN) && !altHeld) buttons |= kMenuChoose;
+    const bool returnChooses = !altHeld && !KeyIsDirection(SDL_SCANCODE_RETURN);
+    if (KeyDown(SDL_SCANCODE_RETURN) && returnChooses) buttons |= kMenuChoose;
 
     const struct {
         SDL_GamepadButton button;
@@ -191,7 +202,7 @@ uint32_t GameInput::HeldMenuButtons() const {
     };
     for (SDL_Gamepad* pad : gamepads) {
         for (const auto& [button, meaning] : padButtons) {
-            if (ButtonDown(pad, button)) buttons |= meaning;
+            if (ButtonDown(pad, button) && !ButtonIsDirection(pad, button)) buttons |= meaning;
         }
         const int x = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTX);
         const int y = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTY);
@@ -200,12 +211,24 @@ uint32_t GameInput::HeldMenuButtons() const {
         if (y < -kMenuAxisPressed) buttons |= kMenuUp;
         if (y > kMenuAxisPressed) buttons |= kMenuDown;
     }
-    // A player's own directions work as well, whatever keys they are on.
-    if (pads[0] & kUp) buttons |= kMenuUp;
-    if (pads[0] & kDown) buttons |= kMenuDown;
-    if (pads[0] & kLeft) buttons |= kMenuLeft;
-    if (pads[0] & kRight) buttons |= kMenuRight;
+    // The players' own directions, whatever they are on.
+    const int directions = pads[0] | pads[1];
+    if (directions & kUp) buttons |= kMenuUp;
+    if (directions & kDown) buttons |= kMenuDown;
+    if (directions & kLeft) buttons |= kMenuLeft;
+    if (directions & kRight) buttons |= kMenuRight;
     return buttons;
+}
+
+bool GameInput::KeyIsDirection(int32_t key) const {
+    return IsDirection(bindings.keys[0], key) || IsDirection(bindings.keys[1], key);
+}
+
+bool GameInput::ButtonIsDirection(SDL_Gamepad* pad, int32_t button) const {
+    for (size_t player = 0; player < players.size(); ++player) {
+        if (players[player] == pad) return IsDirection(bindings.pads[player], {button, -1});
+    }
+    return false;
 }
 
 trevask::LookInput GameInput::HeldLook() const {

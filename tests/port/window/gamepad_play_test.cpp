@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "common/files.h"
+#include "common/menu/menu_model.h"
 #include "common/settings_file.h"
 #include "port/core/movie.h"
 #include "port/core/port.h"
@@ -128,24 +129,58 @@ TEST_F(GamepadPlay, BoundActionsActWhenTheyArePressed) {
     EXPECT_LT(frames, options.frameLimit) << "it quits";
 }
 
+SDL_JoystickID AttachGamepad(GameInput& input) {
+    SDL_VirtualJoystickDesc description;
+    SDL_INIT_INTERFACE(&description);
+    description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+    description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+    const SDL_JoystickID id = SDL_AttachVirtualJoystick(&description);
+    input.AddGamepad(id);
+    return id;
+}
+
+void DetachGamepad(GameInput& input, SDL_JoystickID id) {
+    input.RemoveGamepad(id);
+    SDL_DetachVirtualJoystick(id);
+}
+
+TEST(MenuInput, ADirectionThatAPlayerBoundIsOnlyThat) {
+    using namespace ostrel;
+    setenv("SDL_JOYSTICK_ALLOW_BACKGROUND_EVENTS", "1", 1);
+    ASSERT_TRUE(SDL_Init(SDL_INIT_GAMEPAD)) << SDL_GetError();
+    const support::TemporaryFolder folder;
+    const std::string settings = folder / "settings.ini";
+    // Among them are a key and a button of the menu's that are other buttons of the pad.
+    ASSERT_TRUE(ReplaceFile(settings, std::string_view("[keyboard1]\nup=E\nr=Up\na=Space\n"
+                                                       "[keyboard2]\nleft=Backspace\n"
+                                                       "[gamepad1]\nup=x\n")));
+    GameInput input(settings);
+    const struct {
+        SDL_Scancode key;
+        uint32_t buttons;
+    } keys[] = {{SDL_SCANCODE_E, kMenuUp},          {SDL_SCANCODE_BACKSPACE, kMenuLeft},
+                {SDL_SCANCODE_Q, kMenuPreviousTab}, {SDL_SCANCODE_UP, kMenuUp},
+                {SDL_SCANCODE_SPACE, kMenuChoose},  {SDL_SCANCODE_RETURN, kMenuChoose}};
+    for (const auto& [key, buttons] : keys) {
+        input.PressKey(key);
+        input.Update();
+        EXPECT_EQ(buttons, input.menuButtons) << SDL_GetScancodeName(key);
+        input.ForgetTaps();
+    }
+
+    const SDL_JoystickID gamepad = AttachGamepad(input);
+    input.PressButton(gamepad, SDL_GAMEPAD_BUTTON_WEST);
+    input.Update();
+    EXPECT_EQ(kMenuUp, input.menuButtons);
+    DetachGamepad(input, gamepad);
+    SDL_Quit();
+}
+
 // Two alike, as players have them: they are told apart by the order in which they came.
 TEST(TwoGamepads, OneThatIsPluggedInAgainPlaysForItsPlayer) {
     setenv("SDL_JOYSTICK_ALLOW_BACKGROUND_EVENTS", "1", 1);
     ASSERT_TRUE(SDL_Init(SDL_INIT_GAMEPAD)) << SDL_GetError();
     const support::TemporaryFolder folder;
-    const auto attach = [](GameInput& input) {
-        SDL_VirtualJoystickDesc description;
-        SDL_INIT_INTERFACE(&description);
-        description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
-        description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
-        const SDL_JoystickID id = SDL_AttachVirtualJoystick(&description);
-        input.AddGamepad(id);
-        return id;
-    };
-    const auto detach = [](GameInput& input, SDL_JoystickID id) {
-        input.RemoveGamepad(id);
-        SDL_DetachVirtualJoystick(id);
-    };
     // Which player has it: the first one, the second one, or nobody.
     const auto player = [](GameInput& input, SDL_JoystickID id) {
         SDL_Joystick* const pad = SDL_GetJoystickFromID(id);
@@ -157,13 +192,13 @@ TEST(TwoGamepads, OneThatIsPluggedInAgainPlaysForItsPlayer) {
     };
     for (const bool chosen : {false, true}) {
         GameInput input(folder / "settings.ini");
-        SDL_JoystickID first = attach(input);
-        const SDL_JoystickID second = attach(input);
+        SDL_JoystickID first = AttachGamepad(input);
+        const SDL_JoystickID second = AttachGamepad(input);
         EXPECT_EQ(1, player(input, first));
         EXPECT_EQ(2, player(input, second));
-        detach(input, first);
+        DetachGamepad(input, first);
         EXPECT_EQ(chosen ? 2 : 1, player(input, second)) << "whoever plays alone can go on";
-        first = attach(input);
+        first = AttachGamepad(input);
         EXPECT_EQ(1, player(input, first));
         EXPECT_EQ(2, player(input, second));
         // The second time each of them has been given its player in the settings.
@@ -171,8 +206,8 @@ TEST(TwoGamepads, OneThatIsPluggedInAgainPlaysForItsPlayer) {
         ostrel::WritePadChoices(settings,
                                 {{ostrel::PadKey(second), 0}, {ostrel::PadKey(first), 1}});
         settings.save();
-        detach(input, first);
-        detach(input, second);
+        DetachGamepad(input, first);
+        DetachGamepad(input, second);
     }
     SDL_Quit();
 }
