@@ -170,10 +170,11 @@ void WindowLoop::HandPadsOver() {
     padBefore = input.pads[0];
     if (!port.options.moviePath.empty()) return;
     // The button that closes the menu is one of them.
-    if (std::exchange(menuWasOpen, menuOpen) || menuOpen) heldFromMenu = input.pads[0];
-    heldFromMenu &= input.pads[0];
-    port.pads[0] = input.pads[0] & ~heldFromMenu;
-    port.pads[1] = menuOpen ? 0 : input.pads[1];
+    if (std::exchange(menuWasOpen, menuOpen) || menuOpen) heldFromMenu = input.pads;
+    for (size_t player = 0; player < input.pads.size(); ++player) {
+        heldFromMenu[player] &= input.pads[player];
+        port.pads[player] = input.pads[player] & ~heldFromMenu[player];
+    }
 }
 
 void WindowLoop::PlayFrames() {

@@ -136,8 +136,9 @@ class WindowLoop {
     ostrel::MenuRepeat repeat;
     bool chordBefore = false;
     uint16_t padBefore = 0;
-    bool menuWasOpen = false;   // In the pass before.
-    uint16_t heldFromMenu = 0;  // Buttons that the game shall not see until they are let go.
+    bool menuWasOpen = false;  // In the pass before.
+    // Of each player, the buttons that the game shall not see until they are let go.
+    std::array<uint16_t, 2> heldFromMenu = {};
     bool menuRedraw = false;
     bool matchMenuShown = false;
     MenuPanel menuPanel;

@@ -59,6 +59,10 @@ class GamepadPlay : public testing::Test {
         description.Update = [](void* test) { static_cast<GamepadPlay*>(test)->PressButtons(); };
         gamepad = SDL_OpenJoystick(SDL_AttachVirtualJoystick(&description));
         EXPECT_NE(gamepad, nullptr) << SDL_GetError();
+        ostrel::Ini settings(options.settingsPath);
+        settings.load();
+        ostrel::WritePadChoices(settings, {{ostrel::PadKey(SDL_GetJoystickID(gamepad)), player}});
+        EXPECT_TRUE(settings.save());
 
         Port port(options);
         EXPECT_TRUE(port.Init());
@@ -74,6 +78,7 @@ class GamepadPlay : public testing::Test {
 
     const support::TemporaryFolder folder;
     Options options;
+    int player = 0;  // Whose gamepad it is.
     uint64_t frames = 0;
 
   private:
@@ -99,20 +104,24 @@ class GamepadPlay : public testing::Test {
 };
 
 TEST_F(GamepadPlay, WhatClosesTheMenuIsNotSeenByTheGameUntilItIsPressedAgain) {
-    // Up twice is the row that begins with "Save state".
-    const auto changes = Play({{0, 10},
-                               {kStart | kBack, 3},
-                               {0, 3},
-                               {kUp, 1},
-                               {0, 1},
-                               {kUp, 1},
-                               {0, 1},
-                               {kSouth, 5},
-                               {0, 5},
-                               {kSouth, 5},
-                               {0, 1}});
-    EXPECT_TRUE(std::filesystem::exists(folder / "state1.bin"));
-    EXPECT_EQ(changes, (std::vector<Movie::Pads>{{0, 0}, {0x0100, 0}, {0, 0}}));
+    for (player = 0; player < 2; ++player) {
+        // Up twice is the row that begins with "Save state".
+        const auto changes = Play({{0, 10},
+                                   {kStart | kBack, 3},
+                                   {0, 3},
+                                   {kUp, 1},
+                                   {0, 1},
+                                   {kUp, 1},
+                                   {0, 1},
+                                   {kSouth, 5},
+                                   {0, 5},
+                                   {kSouth, 5},
+                                   {0, 1}});
+        EXPECT_TRUE(std::filesystem::remove(folder / "state1.bin"));
+        Movie::Pads pressed = {0, 0};
+        pressed[player] = 0x0100;
+        EXPECT_EQ(changes, (std::vector<Movie::Pads>{{0, 0}, pressed, {0, 0}})) << player;
+    }
 }
 
 TEST_F(GamepadPlay, AShortTapCountsForAFrame) {
