@@ -19,17 +19,22 @@ void TouchEditor::LetGo() {
 }
 
 float TouchEditor::Unit() const {
-    constexpr float kLines = 520;  // Of a window in which letters have their first size.
-    constexpr float kPanel = 404;  // As wide as it is then.
-    return std::max(1.0f, std::min(std::round(static_cast<float>(layout.height) / kLines),
-                                   std::floor(static_cast<float>(layout.width) / kPanel)));
+    constexpr float kWidth = 360, kHeight = 520;  // For which letters have their first size.
+    return std::max(1.0f, std::min(std::round(static_cast<float>(layout.height) / kHeight),
+                                   std::floor(static_cast<float>(layout.width) / kWidth)));
 }
 
 std::vector<TouchEditor::Button> TouchEditor::Panel() const {
+    constexpr float kThreeColumns = 404;  // With the panel's edges.
     const float unit = Unit();
-    const float width = 124 * unit, height = 34 * unit, gap = 6 * unit;
-    const float left = (static_cast<float>(layout.width) - 3 * width - 2 * gap) / 2;
-    const float top = (static_cast<float>(layout.height) - gap) / 2 - height;
+    const bool narrow = static_cast<float>(layout.width) < kThreeColumns * unit;
+    const int columns = narrow ? 2 : 3, rows = narrow ? 3 : 2;
+    const float width = (narrow ? 140 : 124) * unit, height = 34 * unit, gap = 6 * unit;
+    const auto first = [gap](int window, int count, float size) {
+        return (static_cast<float>(window) - static_cast<float>(count) * (size + gap) + gap) / 2;
+    };
+    const float left = first(layout.width, columns, width);
+    const float top = first(layout.height, rows, height);
     constexpr struct {
         const char* label;
         Action action;
@@ -38,7 +43,9 @@ std::vector<TouchEditor::Button> TouchEditor::Panel() const {
                     {"OPACITY +", Action::Stronger}, {"RESET", Action::Reset}};
     std::vector<Button> panel;
     for (int i = 0; i < static_cast<int>(std::size(kButtons)); ++i) {
-        const auto column = static_cast<float>(i % 3), row = static_cast<float>(i / 3);
+        // Two columns are the two rows, turned.
+        const auto column = static_cast<float>(narrow ? i / 3 : i % 3);
+        const auto row = static_cast<float>(narrow ? i % 3 : i / 3);
         panel.push_back({{left + column * (width + gap), top + row * (height + gap), width, height},
                          kButtons[i].label,
                          kButtons[i].action});

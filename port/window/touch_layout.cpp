@@ -73,8 +73,9 @@ const TouchControl& TouchLayout::At(int index) const {
 }
 
 bool TouchLayout::Fit(int newWidth, int newHeight, const SDL_FRect& game) {
+    const float end = newHeight > newWidth ? game.y + game.h : 0;
     if (!stale && width == newWidth && height == newHeight && gameX == game.x &&
-        gameWidth == game.w) {
+        gameWidth == game.w && gameEnd == end) {
         return false;
     }
     stale = false;
@@ -82,6 +83,7 @@ bool TouchLayout::Fit(int newWidth, int newHeight, const SDL_FRect& game) {
     height = newHeight;
     gameX = game.x;
     gameWidth = game.w;
+    gameEnd = end;
     PlaceFirst();
     PlaceRemembered(stick);
     for (TouchControl& control : controls) PlaceRemembered(control);
@@ -92,12 +94,17 @@ bool TouchLayout::Fit(int newWidth, int newHeight, const SDL_FRect& game) {
 // along the top. The bands lie beside the picture or, in an upright window, take half of it each.
 void TouchLayout::PlaceFirst() {
     const auto w = static_cast<float>(width), h = static_cast<float>(height);
-    const float band = height > width ? 0.5f * w : std::max(0.2f * w, gameX);
+    const bool upright = height > width;
+    const float band = upright ? 0.5f * w : std::max(0.2f * w, gameX);
     stickZone = 1.15f * band;
     stick.x = 0.5f * band;
     stick.y = 0.66f * h;
     stick.radius = std::min(0.2f * h, 0.4f * band);
-    PlaceFightingButtons(band);
+    if (upright) {
+        stick.y = PlaceBelowPicture(band);
+    } else {
+        PlaceFightingButtons(band, 0.56f * h, std::min(0.085f * h, 0.14f * band));
+    }
     const float top = std::min(0.06f * h, 0.12f * band);
     for (TouchControl& control : controls) {
         if (control.kind == TouchControl::Kind::Fight) continue;
@@ -109,11 +116,21 @@ void TouchLayout::PlaceFirst() {
     }
 }
 
+// The fighting buttons, with the line on which their middle and the stick's are to stand. Where
+// there is little room they are smaller, and lie over as little of the picture as they can.
+float TouchLayout::PlaceBelowPicture(float band) {
+    constexpr float kHalfHeight = 4;  // Of all their rows with some air, in radii.
+    const auto h = static_cast<float>(height);
+    const float halfRoom = (h - gameEnd) / 2;
+    const float radius = std::clamp(halfRoom / kHalfHeight, 0.11f * band, 0.14f * band);
+    const float middle = h - std::max(halfRoom, kHalfHeight * radius);
+    PlaceFightingButtons(band, middle, radius);
+    return middle;
+}
+
 // Rows of three from the bottom up, each of which slants down to the right as a thumb does. One
 // that is alone in its row stands in the middle.
-void TouchLayout::PlaceFightingButtons(float band) {
-    const auto h = static_cast<float>(height);
-    const float radius = std::min(0.085f * h, 0.14f * band);
+void TouchLayout::PlaceFightingButtons(float band, float middle, float radius) {
     const float step = 2.35f * radius;
     const auto count = static_cast<int>(
         std::ranges::count(controls, TouchControl::Kind::Fight, &TouchControl::kind));
@@ -124,7 +141,7 @@ void TouchLayout::PlaceFightingButtons(float band) {
         const auto row = static_cast<float>(i / 3);
         control.radius = radius;
         control.x = static_cast<float>(width) - 0.5f * band + column * step;
-        control.y = 0.56f * h + (1 - row) * step + 0.35f * radius * column;
+        control.y = middle + (1 - row) * step + 0.35f * radius * column;
     }
 }
 

@@ -77,12 +77,14 @@ class TouchLayout {
 
     std::map<std::string, Place>& Places() { return places[height > width]; }
     void PlaceFirst();
-    void PlaceFightingButtons(float band);
+    float PlaceBelowPicture(float band);
+    void PlaceFightingButtons(float band, float middle, float radius);
     void PlaceRemembered(TouchControl& control);
     void KeepInside(TouchControl& control) const;
     void ReadLine(std::string_view line, int& section);
 
     float gameX = 0, gameWidth = 0;
+    float gameEnd = 0;    // Of an upright window: the line where the picture ends.
     float stickZone = 0;  // How far from the left it takes fingers while it has its first place.
     bool stale = true;
     std::array<std::map<std::string, Place>, 2> places;

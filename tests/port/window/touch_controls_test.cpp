@@ -213,6 +213,47 @@ TEST_F(TouchEditingTest, TakesWhatIsSoundOfAFile) {
     EXPECT_FLOAT_EQ(72, where.At(kEsc).x);
 }
 
+TEST(TouchLayoutTest, AnUprightWindowHasItsControlsBelowThePicture) {
+    struct Window {
+        int width, height;
+        float pictureEnd;
+        bool room;
+    };
+    for (const auto& [width, height, pictureEnd, room] :
+         {Window{360, 640, 455, true}, Window{720, 1280, 910, true}, Window{1080, 2340, 1575, true},
+          Window{768, 1024, 800, false}, Window{720, 1280, 1280, false}}) {
+        SCOPED_TRACE(testing::Message() << width << " by " << height);
+        const auto w = static_cast<float>(width), h = static_cast<float>(height);
+        TouchLayout layout;
+        layout.Fit(width, height, {0, h - pictureEnd, w, 2 * pictureEnd - h});
+        for (int i = TouchLayout::kStick; i <= 6; ++i) {
+            const port::TouchControl& control = layout.At(i);
+            if (room) EXPECT_GE(control.y - control.radius, pictureEnd) << control.label;
+            EXPECT_LE(control.y + control.radius, h) << control.label;
+        }
+        EXPECT_GT(layout.At(0).radius, 0.05f * w) << "large enough for a thumb";
+        // It follows a picture whose shape changes.
+        const float before = layout.stick.y;
+        EXPECT_TRUE(layout.Fit(width, height, {0, 0.4f * h, w, 0.2f * h}));
+        EXPECT_LT(layout.stick.y, before);
+    }
+}
+
+TEST(TouchEditorTest, ThePanelFitsIntoTheWindow) {
+    for (const auto& [width, height] :
+         {SDL_Point{320, 240}, {320, 568}, {360, 640}, {403, 500}, {720, 1280}, {1280, 720}}) {
+        TouchLayout layout;
+        layout.Fit(width, height, {});
+        const SDL_FRect window = {0, 0, static_cast<float>(width), static_cast<float>(height)};
+        for (const port::TouchEditor::Button& button : port::TouchEditor(layout).Panel()) {
+            SDL_FRect seen;
+            SDL_GetRectIntersectionFloat(&button.rect, &window, &seen);
+            EXPECT_TRUE(SDL_RectsEqualFloat(&button.rect, &seen))
+                << button.label << " in " << width << " by " << height;
+        }
+    }
+}
+
 // Whatever fingers do, and whenever the window changes.
 TEST_F(TouchEditingTest, StandsRandomFingers) {
     std::mt19937 random(1);
