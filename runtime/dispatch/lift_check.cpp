@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "common/debug_switch.h"
 #include "common/text.h"
@@ -14,6 +15,7 @@
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "runtime/machine/machine.h"
+#include "runtime/video/renderer.h"
 
 namespace trevask {
 namespace {
@@ -233,6 +235,20 @@ class GameLayerAside {
     std::vector<uint8_t> kept;
 };
 
+// Nor may it take from the picture what the GPU has still to draw, or add to that.
+class GpuWorkAside {
+  public:
+    explicit GpuWorkAside(machine::Machine& machine)
+        : renderer(*machine.renderer), work(renderer.PutGpuWorkAside()) {}
+    ~GpuWorkAside() { renderer.TakeGpuWorkBack(std::move(work)); }
+    GpuWorkAside(const GpuWorkAside&) = delete;
+    GpuWorkAside& operator=(const GpuWorkAside&) = delete;
+
+  private:
+    video::Renderer& renderer;
+    video::Frame work;
+};
+
 // The rewrite may leave the rest of the call to the game's code. False when it declines.
 bool RunLift(DispatcherState& state, SH2& cpu, const Lift& lift, Result& result) {
     const CollectedWrites collected(result);
@@ -315,6 +331,7 @@ void WatchLift(DispatcherState& state, SH2& cpu, const Lift& lift) {
     // Within a span, the board's state holds neither.
     const uint64_t cycles = cpu.cycles, timerBase = cpu.timerBase;
     const uint64_t activity = machine::g_activity;
+    const GpuWorkAside aside(cpu.machine);
     if (!CheckLift(state, cpu, lift, counts)) return;
     Archive loading = Archive::Loading(board);
     cpu.machine.Serialize(loading);

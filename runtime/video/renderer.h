@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "runtime/video/colors.h"
@@ -66,6 +67,9 @@ class Renderer {
     // After loading an earlier state of the same run: what the GPU has drawn since is drawn again,
     // or stands as it did.
     void KeepGpuSprites() { frame.clearSprites = 0; }
+    // What the GPU has still to draw isn't in a state: who loads one within a frame puts it aside.
+    Frame PutGpuWorkAside() { return std::exchange(frame, {}); }
+    void TakeGpuWorkBack(Frame work) { frame = std::move(work); }
 
     // What the bus needs to place an access.
     uint32_t ShownFramebuffer() const { return vdp1.shownFramebuffer; }

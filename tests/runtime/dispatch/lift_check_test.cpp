@@ -10,6 +10,7 @@
 #include "runtime/dispatch/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
+#include "runtime/video/renderer.h"
 #include "tests/support/sh2_board.h"
 #include "tests/support/temporary_folder.h"
 
@@ -220,6 +221,27 @@ TEST_F(LiftCheck, LooksOnWhileTheGameIsPlayed) {
     cpu.R[1] = 0;
     EXPECT_NE(Check(wrong).find(wrong.name), std::string::npos);
     EXPECT_EQ(cpu.R[1], 0u) << "the game's own routine runs";
+}
+
+TEST_F(LiftCheck, LeavesWhatTheGpuHasStillToDrawWhileTheGameIsPlayed) {
+    ::unsetenv("TREVASK_LIFT_CHECK");
+    options.watchesRewrites = true;
+    board.machine->now = machine::kClockNormal;
+    video::Renderer& renderer = *board.machine->renderer;
+    renderer.SetMode(video::Renderer::Mode::Gpu, nullptr);
+    renderer.SwapFramebuffer();
+    renderer.BeginDrawing();
+    renderer.EndDrawing();
+    Check(kRewrites[0]);
+
+    size_t batches = 0;
+    renderer.drawFrame = [&](const video::Frame& frame) {
+        batches = frame.batches.size();
+        EXPECT_EQ(frame.clearSprites, 0);
+    };
+    renderer.RenderLine(0);
+    renderer.EndFrame();
+    EXPECT_EQ(batches, 2u);
 }
 
 TEST_F(LiftCheck, RemembersWhatWasReachedInAnyRun) {
