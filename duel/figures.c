@@ -283,7 +283,7 @@ void DrawFighters(void) {
     int seen[2];
     for (int player = 0; player < 2; ++player) {
         seen[player] = PlaceFigure(&figures[player], player);
-        if (seen[player]) DrawShadow(player);
+        if (seen[player] && !IsSeenFromBelow()) DrawShadow(player);
     }
     // Who strikes is drawn over the other, unless he stands behind him.
     const i32 gap = figures[0].balls[PELVIS].depth - figures[1].balls[PELVIS].depth;

@@ -12,6 +12,7 @@ enum {
     TILES_ACROSS = 10,
     TILES_DEEP = 4,
     TILE = METRE * 7 / 8,
+    LOWEST_HILLS = SCREEN_HEIGHT + 48,  // Their foot, when they are just out of sight.
 };
 
 struct Stage {
@@ -104,12 +105,12 @@ static void ShowHorizon(void) {
     if (line < HORIZON - MORE_GROUND) line = HORIZON - MORE_GROUND;
     VDP2(BKTAL) = (u16)((SKY & 0x1FFFF) / 2 + HORIZON - line);
     // A whole turn of the camera is four times round the hills. From far above they would come up
-    // again below.
+    // again below, and from far below above.
     ShowHills(SeenYaw() >> 5, 2 * line);
-    VDP2(PRIR) = line < 16 ? 0 : 1;
+    VDP2(PRIR) = line < 16 || line > LOWEST_HILLS ? 0 : 1;
 }
 
-void DrawRing(void) {
+static void DrawTiles(void) {
     static struct OnScreen corners[(TILES_DEEP + 1) * (TILES_ACROSS + 1)];
     struct OnScreen* corner = corners;
     for (int z = 0; z <= TILES_DEEP; ++z) {
@@ -125,5 +126,10 @@ void DrawRing(void) {
             if (IsSeen(first)) AddTile(first, (x + z) & 1);
         }
     }
+}
+
+// From below the floor would hide the fighters' sky.
+void DrawRing(void) {
+    if (!IsSeenFromBelow()) DrawTiles();
     ShowHorizon();
 }

@@ -12,7 +12,7 @@ extern struct Point camera;
 // Three rows of four: what is right, what is down, and how far away it is.
 static i32 matrix[12];
 static i32 sines[4];
-static int seenYaw;
+static int seenYaw, seenFromBelow;
 
 // The first words are the system's; code of the processor's kind finds them through its base
 // register.
@@ -44,6 +44,7 @@ void AimCamera(const struct Point* at, int pitch, int yaw, i32 distance) {
 }
 
 int SeenYaw(void) { return seenYaw; }
+int IsSeenFromBelow(void) { return seenFromBelow; }
 
 int HorizonLine(void) { return SCREEN_HEIGHT / 2 + (sines[0] >> 4) * DOWNWARDS / (sines[1] >> 4); }
 
@@ -52,6 +53,7 @@ void ViewBegun(u32* r) {
     (void)r;
     const int pitch = -0x8000 - view_angles.pitch, yaw = -view_angles.yaw;
     seenYaw = yaw;
+    seenFromBelow = camera.y < 0;
     sines[0] = SineOf(pitch);
     sines[1] = SineOf(pitch + 0x4000);
     sines[2] = SineOf(yaw);

@@ -21,6 +21,8 @@ i32 LinesOf(i32 length, i32 depth);
 // Where the camera that is seen through looks: a part of the turn, and the line of the horizon.
 int SeenYaw(void);
 int HorizonLine(void);
+// Whether it is below the ground.
+int IsSeenFromBelow(void);
 // Half the width of what is drawn of fighters and of the floor.
 i32 FighterLimit(void);
 i32 FloorLimit(void);

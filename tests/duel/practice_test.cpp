@@ -1,7 +1,10 @@
+#include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <map>
 
 #include "common/files.h"
+#include "common/png.h"
 #include "common/text.h"
 #include "tests/support/program_run.h"
 #include "tests/support/temporary_folder.h"
@@ -52,6 +55,26 @@ TEST(Practice, MeasuresMovesAsTheGameHasThem) {
               "1,vesna,K,014,attack,MID,14,4,17,guard,-7,0,0\n"
               "1,vesna,2K,016,attack,LOW,13,4,16,hit,0,16,16\n"
               "1,vesna,GP,01A,throw,,,,73,throw,54,48,0\n");
+}
+
+// The free camera sees the fighters from below the ground, where nothing else lies before the sky.
+TEST(Practice, IsSeenAgainstTheSkyFromBelow) {
+    if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
+    const support::TemporaryFolder folder;
+    ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", Practice()));
+    const std::string options = ostrel::Format(
+        "--headless --frames 440 --shot-every 440:'%s' --disc '%s' --movie '%s' --features "
+        "free_camera",
+        (folder / "").c_str(), kDisc, (folder / "movie").c_str());
+    support::RunKorvane(options, "KR_CAMERA=0,40");
+    const auto file = ostrel::ReadFile(folder / "000440.png");
+    ASSERT_TRUE(file);
+    int width = 0, height = 0;
+    std::map<uint32_t, int> counts;
+    for (const uint32_t pixel : port::DecodePng(*file, width, height)) ++counts[pixel];
+    const int sky =
+        std::ranges::max_element(counts, {}, [](const auto& c) { return c.second; })->second;
+    EXPECT_GT(sky, width * height * 2 / 3);
 }
 
 }  // namespace
