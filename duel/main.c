@@ -67,10 +67,11 @@ void main(void) {
     LoadSave();
     SetInterruptHandler(VBLANK_IN, (u32)CountBlanking);
     ChangeInterruptMask(~1u, 0);
-    SwitchScreen(1);
     GoTo(TITLE);
-    for (;;) {
+    // A start, then a step: the screen stays dark until the first picture is there.
+    for (u32 frame = 0;; ++frame) {
         WaitForBlanking();
+        if (frame == 2) SwitchScreen(1);
         // A scene's files take as long whatever the last one still had to draw.
         if (begins) {
             begins = 0;

@@ -1,4 +1,5 @@
 // A fight from the first round to the last, and what comes between them.
+#include "body.h"
 #include "calls.h"
 #include "display.h"
 #include "fighter.h"
@@ -49,6 +50,7 @@ void ResetFight(u32* r) {
 }
 
 void PlaceFighters(u32* r) {
+    enum { AT_ONCE = 16 };
     (void)r;
     for (u32 player = 0; player < 2; ++player) {
         union Fighter* const fighter = &fighters[player];
@@ -64,6 +66,7 @@ void PlaceFighters(u32* r) {
         fighter->idleTime = (u16)(player * 20);
         PutOnArmour((int)player);
         BeginMove(fighter, STAND);
+        BendTowards(fighter, P_STAND, AT_ONCE);
     }
     game.pause = 0;
 }

@@ -1,6 +1,7 @@
 // Plays the small fighting game: a player who watches his opponent wins an arcade fight, two meet
 // in a versus match, and the last victory leads to the ending. What was played is played again,
 // with and without translated code.
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <functional>
@@ -154,6 +155,26 @@ TEST_F(Duel, KeepsTheScreensRateFromTheStart) {
         others += std::abs(port->ScreenMode(false).rate - 59.9) > 0.2;
     }
     EXPECT_LE(others, 1);
+    port->Shutdown();
+}
+
+// What can be seen first is the whole title, but for what moves.
+TEST_F(Duel, IsDarkUntilItsTitleIsComplete) {
+    std::vector<uint32_t> first, later;
+    uint32_t width = 0, height = 0;
+    const auto isDark = [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0; };
+    do {
+        Run(1);
+        port->ShownPicture(first, width, height);
+    } while (std::ranges::all_of(first, isDark) && port->frameCounter < 1000);
+    Run(1);  // The other half of its lines.
+    ASSERT_TRUE(port->ShownPicture(first, width, height));
+    Run(10);
+    ASSERT_TRUE(port->ShownPicture(later, width, height));
+    ASSERT_EQ(first.size(), later.size());
+    size_t different = 0;
+    for (size_t i = 0; i < first.size(); ++i) different += first[i] != later[i];
+    EXPECT_LT(different, first.size() / 4);
     port->Shutdown();
 }
 
