@@ -69,6 +69,7 @@ static void DrawGauge(int player) {
 static void DrawWins(int player) {
     const int wins = game.roundsWon[player];
     display.wins[player] = (u8)wins;
+    if (game.mode == TRAINING) return;  // Nobody counts rounds there.
     for (int i = 0; i < save.roundsToWin && i < 5; ++i) {
         const int x = player ? SECOND_GAUGE + i * 2 : FIRST_GAUGE + GAUGE_WIDTH - 2 - i * 2;
         Write(x, NAMES_ROW, "*", i < wins ? ORANGE_INK : GREY_INK);

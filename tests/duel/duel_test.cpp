@@ -27,7 +27,7 @@ enum MainState : uint32_t {
     kWinnersPicture = 15,
     kGameOver,
 };
-enum RoundState : uint32_t { kFighting = 8, kRoundOverWait = 10, kShowWinner = 12 };
+enum RoundState : uint32_t { kFighting = 8, kRoundOverWait = 10, kShowWinner = 12, kPractise = 22 };
 
 class Duel : public testing::Test {
   protected:
@@ -175,6 +175,19 @@ TEST_F(Duel, IsDarkUntilItsTitleIsComplete) {
     size_t different = 0;
     for (size_t i = 0; i < first.size(); ++i) different += first[i] != later[i];
     EXPECT_LT(different, first.size() / 4);
+    port->Shutdown();
+}
+
+TEST_F(Duel, TrainingShowsNoRounds) {
+    PressUntil(port::kStart, 0, [&] { return MainState() == kMenu; });
+    for (int entry = 0; entry < 2; ++entry) {
+        Run(5);
+        Run(3, port::kDown);
+    }
+    PressUntil(port::kStart, 0, [&] { return MainState() == kMatch; });
+    PressUntil(0, 0, [&] { return RoundState() == kPractise; });
+    Run(30);
+    Compare("training");
     port->Shutdown();
 }
 
