@@ -115,7 +115,7 @@ static void StepContinue(void) {
     ShowCelebration(0, 0);
     if (game.timer % 60 == 59)
         WriteLargeCentered(8, Decimal(digits, (u32)game.timer / 60), YELLOW_INK);
-    if (Pressed(START_BUTTON)) {
+    if (Pressed(START_BUTTON | ACCEPT)) {
         GoTo(MATCH);
     } else if (--game.timer < 0) {
         GoTo(GAME_OVER);
@@ -131,7 +131,7 @@ static void StartGameOver(void) {
 }
 
 static void StepGameOver(void) {
-    if (++time > 180 || Pressed(START_BUTTON)) GoTo(TITLE);
+    if (++time > 180 || Pressed(START_BUTTON | ACCEPT)) GoTo(TITLE);
 }
 
 const struct Scene kStaffRoll = {StartStaffRoll, StepStaffRoll},

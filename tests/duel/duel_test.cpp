@@ -23,6 +23,7 @@ enum MainState : uint32_t {
     kMenu,
     kChoice,
     kMatch = 8,
+    kContinue,
     kStaffRoll = 13,
     kWinnersPicture = 15,
     kGameOver,
@@ -188,6 +189,21 @@ TEST_F(Duel, TrainingShowsNoRounds) {
     PressUntil(0, 0, [&] { return RoundState() == kPractise; });
     Run(30);
     Compare("training");
+    port->Shutdown();
+}
+
+TEST_F(Duel, WhoHasLostGoesOnWithAnyButton) {
+    PressUntil(port::kStart, 0, [&] { return MainState() == kMatch; });
+    *At(0x00200E28) = 1;  // round to win
+    for (const uint16_t button : {port::kStart, port::kA, port::kB, port::kC}) {
+        PressUntil(0, 0, [&] { return RoundState() == kFighting; });
+        trevask::Store16(At(kFighters[0] + 0x54), 1);
+        PressUntil(0, 0, [&] { return MainState() == kContinue; });
+        Run(5);
+        Run(3, button);
+        Run(5);
+        EXPECT_EQ(kMatch, MainState()) << button;
+    }
     port->Shutdown();
 }
 
