@@ -103,7 +103,8 @@ static void Travel(union Fighter* fighter) {
     if (fighter->place.y > 0) {
         fighter->speed.y -= GRAVITY;
         fighter->moveFlags |= AIRBORNE;
-    } else if (fighter->moveFlags & AIRBORNE) {
+    } else if (fighter->moveFlags & AIRBORNE || fighter->place.y < 0) {
+        // A move that has just begun doesn't know yet that he is in the air.
         fighter->place.y = fighter->speed.y = 0;
         fighter->moveFlags &= ~(u32)AIRBORNE;
         if (fighter->moveFlags & (FALLING | THROWN) && !fighter->landsOnFeet) {

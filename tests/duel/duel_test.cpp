@@ -79,6 +79,15 @@ class Duel : public testing::Test {
         ASSERT_TRUE(done());
     }
 
+    void MeetInAVersusMatch() {
+        PressUntil(0, 0, [&] { return MainState() == kTitle; });
+        PressUntil(port::kStart, 0, [&] { return MainState() == kMenu; });
+        Run(10);
+        Run(3, port::kDown);
+        Run(5);
+        PressUntil(port::kStart, port::kStart, [&] { return MainState() == kMatch; });
+    }
+
     // Guards what comes, as high as it comes, and throws who stands near enough.
     uint16_t Answer() {
         const uint32_t self = kFighters[0], other = kFighters[1], attack = Word(other + 0x2C);
@@ -208,12 +217,7 @@ TEST_F(Duel, WhoHasLostGoesOnWithAnyButton) {
 }
 
 TEST_F(Duel, TwoMeetInAVersusMatch) {
-    PressUntil(0, 0, [&] { return MainState() == kTitle; });
-    PressUntil(port::kStart, 0, [&] { return MainState() == kMenu; });
-    Run(10);
-    Run(3, port::kDown);
-    Run(5);
-    PressUntil(port::kStart, port::kStart, [&] { return MainState() == kMatch; });
+    MeetInAVersusMatch();
     EXPECT_EQ(3, *At(0x060E0001)) << "both play";
     PressUntil(0, 0, [&] { return RoundState() == kFighting; });
 
@@ -233,6 +237,20 @@ TEST_F(Duel, TwoMeetInAVersusMatch) {
     PressUntil(0, 0, [&] { return RoundState() == kRoundOverWait; });
     EXPECT_EQ(2, *At(0x060E000D)) << "the time was up";
     EXPECT_EQ(1, *At(0x060E000C)) << "the round's winner";
+    port->Shutdown();
+}
+
+// Whoever kicks just as he lands, too.
+TEST_F(Duel, NobodyFallsThroughTheGround) {
+    MeetInAVersusMatch();
+    PressUntil(0, 0, [&] { return RoundState() == kFighting; });
+    for (int wait = 36; wait < 46; ++wait) {
+        Run(3, port::kUp);
+        Run(wait);
+        Run(3, port::kC);
+        Run(60);
+        EXPECT_EQ(0u, Word(kFighters[0] + 0xE0)) << "his height, after " << wait;
+    }
     port->Shutdown();
 }
 
