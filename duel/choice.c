@@ -48,7 +48,7 @@ static void StartChoice(void) {
     SwitchOn(0, (u32)PoseFighters);
     WriteCentered(2, "CHOOSE YOUR FIGHTER", WHITE_INK);
     WriteCentered(50, "A GUARD  B PUNCH  C KICK  X THROW  UP JUMP", WHITE_INK);
-    WriteCentered(53, "Y BACK", GREY_INK);
+    WriteCentered(53, "Y BACK", WHITE_INK);
     ShowChoice(0);
     ShowChoice(1);
 }
