@@ -20,12 +20,14 @@ bool Repeats(int frames) {
 
 uint32_t MenuRepeat::Step(uint32_t nowHeld) {
     const uint32_t before = std::exchange(held, nowHeld);
-    const uint32_t fresh = nowHeld & ~before, directions = nowHeld & kDirections;
-    if (fresh != 0 || directions == 0 || directions != (before & kDirections)) {
+    const uint32_t fresh = nowHeld & ~before;
+    const uint32_t pressedBefore =
+        std::exchange(pressed, (pressed | fresh) & nowHeld & kDirections);
+    if (fresh != 0 || pressed == 0 || pressed != pressedBefore) {
         frames = 0;
         return fresh;
     }
-    return Repeats(++frames) ? directions : 0;
+    return Repeats(++frames) ? pressed : 0;
 }
 
 }  // namespace ostrel

@@ -75,6 +75,11 @@ TEST(MenuRepeat, ActsAtOnceThenSlowlyThenFast) {
     EXPECT_EQ(repeat.Step(kMenuDown | kMenuChoose), kMenuChoose);
     for (int frame = 1; frame < 18; ++frame) EXPECT_EQ(repeat.Step(kMenuDown | kMenuChoose), 0u);
     EXPECT_EQ(repeat.Step(kMenuDown | kMenuChoose), kMenuDown) << "but never chooses again";
+
+    repeat = {.held = kMenuRight};
+    for (int frame = 0; frame < 66; ++frame) EXPECT_EQ(repeat.Step(kMenuRight), 0u);
+    EXPECT_EQ(repeat.Step(0), 0u);
+    EXPECT_EQ(repeat.Step(kMenuRight), kMenuRight) << "what was held at first waits for a press";
 }
 
 TEST_F(MenuTest, StepsThroughTheChoicesOffered) {
