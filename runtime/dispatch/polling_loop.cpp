@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "runtime/dispatch/block_rules.h"
+#include "runtime/dispatch/code_check.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/entries.h"
 #include "runtime/machine/machine.h"
@@ -47,14 +48,15 @@ bool OnlyReads(uint16_t opcode) {
 }
 
 // The instructions up to where the code leads back to its start; 0 when it does not, or when it
-// does anything but read and calculate on the way.
-uint32_t LoopLength(const Place& place) {
+// does anything but read and calculate on the way. `seen` of them have told.
+uint32_t LoopLength(const Place& place, uint32_t& seen) {
     constexpr uint32_t kLongest = 8;  // Instructions
     const uint32_t most = std::min(kLongest, (place.region->size - place.offset) / 2 - 1);
     const uint8_t* const code = place.region->host + place.offset;
     for (uint32_t i = 0; i < most; ++i) {
         const uint16_t opcode = Load16(code + 2 * i);
         const Op op = KindOf(opcode);
+        seen = i + 1 + machine::IsDelayedBranch(op);
         const bool branches = machine::IsConditional(op) || op == Op::Bra;
         if (branches && BranchTarget(opcode, 2 * i) == 0) {
             if (!machine::IsDelayedBranch(op)) return i + 1;
@@ -91,7 +93,13 @@ bool PollingLoop::StillHolds(const SH2& cpu) const {
 
 bool PollingLoop::Find(DispatcherState& state, SH2& cpu) {
     const Place place = PlaceOf(state, cpu.PC);
-    const uint32_t length = place.region && place.region != &state.rom ? LoopLength(place) : 0;
+    uint32_t length = 0;
+    if (place.region && place.region != &state.rom) {
+        uint32_t seen = 0;
+        length = LoopLength(place, seen);
+        // What is found holds until that changes, even where nobody has run it yet.
+        TrackCode(state, place.region->host + place.offset, 2 * seen);
+    }
     if (length == 0 || HasMoreToDo(place)) {
         otherCode[cpu.PC / 2 % otherCode.size()] = cpu.PC;
         return false;
