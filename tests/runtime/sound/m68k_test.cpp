@@ -73,6 +73,28 @@ TEST(M68k, ExceptionsSaveWhereTheyCameFrom) {
     }
 }
 
+TEST(M68k, SkipsNothingThatItsWaitingLoopsDo) {
+    const Words loops[] = {
+        {0x4A78, 0x3000, 0x4E71, 0x67F8},          // tst.w $3000; nop; beq
+        {0x701E, 0x51C8, 0xFFFE, 0x60F8},          // moveq #30,d0; dbra d0,itself; bra
+        {0x4A79, 0x0010, 0x0420, 0x66F8},          // tst.w $100420; bne
+        {0x4A78, 0x3000, 0x5278, 0x3002, 0x60F6},  // tst.w $3000; addq.w #1,$3002; bra
+        {0x5240, 0x0240, 0x0003, 0x60F8},          // addq.w #1,d0; andi.w #3,d0; bra
+    };
+    for (const Words& loop : loops) {
+        M68kBoard board, stepped;
+        for (M68kBoard* const each : {&board, &stepped}) each->Run(loop);
+        for (uint32_t wanted = 1; wanted < 500; ++wanted) {
+            uint32_t spent = 0;
+            while (spent < wanted) spent += stepped.cpu.Step();
+            ASSERT_EQ(board.cpu.Run(wanted), spent);
+            ASSERT_TRUE(board.cpu == stepped.cpu);
+        }
+        EXPECT_TRUE(board.ram == stepped.ram);
+        EXPECT_TRUE(board.accesses == stepped.accesses);
+    }
+}
+
 TEST(M68k, TakesInterruptsAboveItsMask) {
     struct Case {
         uint8_t level, mask;
