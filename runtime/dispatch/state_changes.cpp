@@ -16,6 +16,7 @@ KeptRecords RecordsNow(const DispatcherState& state) {
 void PutBack(DispatcherState& state, const KeptRecords& kept) {
     if (kept.codeVersion != RecordsNow(state).codeVersion) CodeChanged();
     state.processors = kept.processors;
+    state.pollingLoops = {};  // Their code may be gone, too.
     machine::g_activity = kept.activity;
 }
 
