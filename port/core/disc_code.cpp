@@ -7,14 +7,12 @@
 #include "common/version.h"
 #include "port/disc/code_folder.h"
 #include "runtime/dispatch/block_database.h"
-#include "runtime/dispatch/joined_code.h"
 #include "runtime/dispatch/lift_check.h"
 
 namespace port {
 namespace {
 
-// What tools/translate makes: of the code that its exploration finds, and of what shows in play.
-constexpr const char* kLibraries[] = {"explored.so", "played.so"};
+// What tools/translate reads. The libraries that it makes are told by the end of their names.
 constexpr char kPlayedBlocks[] = "played.blocks";
 
 // A rewrite may have been mended since an earlier release.
@@ -41,16 +39,45 @@ void DiscCode::Open(const DiscFiles& disc) {
     refusedInPlay = LinesOf(folder / RefusedBy("in-play"));
 }
 
+bool DiscCode::BeginNext() {
+    std::error_code unreadable;
+    std::filesystem::directory_iterator file(folder, unreadable);
+    for (; !unreadable && file != std::filesystem::directory_iterator();
+         file.increment(unreadable)) {
+        if (file->path().extension() != ".so") continue;
+        std::error_code gone;
+        const auto written = file->last_write_time(gone);
+        const auto known = libraries.find(file->path());
+        if (gone || (known != libraries.end() &&
+                     (!known->second.refused || known->second.written == written))) {
+            continue;
+        }
+        next = &libraries[file->path()];
+        *next = {.written = written};
+        joining.emplace(file->path());
+        return true;
+    }
+    return false;
+}
+
+void DiscCode::EndJoining() {
+    next->refused = joining->IsRefused();
+    joining.reset();
+}
+
+void DiscCode::JoinAll() {
+    while (BeginNext()) {
+        joining->Finish();
+        EndJoining();
+    }
+}
+
 void DiscCode::Join(uint64_t frame) {
     constexpr uint64_t kFramesBetweenLooks = 30;
-    if (folder.empty() || frame % kFramesBetweenLooks != 0) return;
-    for (size_t i = 0; i < libraries.size(); ++i) {
-        const std::filesystem::path path = folder / kLibraries[i];
-        Library& library = libraries[i];
-        std::error_code missing;
-        const auto written = std::filesystem::last_write_time(path, missing);
-        if (library.joined || missing || written == library.written) continue;
-        library = {written, trevask::JoinCode(path)};
+    if (joining) {
+        if (joining->GoOn()) EndJoining();
+    } else if (frame % kFramesBetweenLooks == 0) {
+        BeginNext();
     }
 }
 

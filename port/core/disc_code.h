@@ -3,11 +3,14 @@
 // any of it.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <filesystem>
+#include <map>
+#include <optional>
 #include <string>
 #include <vector>
+
+#include "runtime/dispatch/joined_code.h"
 
 namespace port {
 
@@ -17,7 +20,9 @@ class DiscCode {
   public:
     void Open(const DiscFiles& disc);
 
-    // Now and then takes in what is translated by then. To be called between two frames.
+    // Takes in what is translated by then: all of it, before the first frame,
+    void JoinAll();
+    // and between two frames no more than they have time for.
     void Join(uint64_t frame);
     // Notes for the next start what the game has run untranslated, and the rewrites that it
     // refuses.
@@ -29,12 +34,17 @@ class DiscCode {
 
   private:
     std::filesystem::path folder;
-    // One that was refused is made anew beside the game.
     struct Library {
         std::filesystem::file_time_type written = {};  // As it was last looked at.
-        bool joined = false;
+        bool refused = false;                          // It is made anew beside the game.
     };
-    std::array<Library, 2> libraries = {};
+    // Begins with one that is new; false when there is none.
+    bool BeginNext();
+    void EndJoining();
+
+    std::map<std::filesystem::path, Library> libraries;
+    std::optional<trevask::JoiningCode> joining;
+    Library* next = nullptr;  // The one that is on its way in.
 };
 
 }  // namespace port

@@ -191,7 +191,7 @@ void Port::StartCode() {
         }
     }
     StartProcessors(*machine, options, std::move(start));
-    discCode.Join(0);
+    discCode.JoinAll();
 }
 
 void Port::OpenBackup() {

@@ -1,13 +1,32 @@
 // Makes the dispatcher's entries of what the translator has written.
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
 #include <span>
+
+#include "runtime/translated_code.h"
 
 namespace trevask {
 
-struct BlockTable;
 struct DispatcherState;
 
-void AddGeneratedCode(DispatcherState& state, std::span<const BlockTable> tables);
+// Takes code in by portions. What is in is used, with more to come or not.
+class CodeIntake {
+  public:
+    explicit CodeIntake(std::span<const BlockTable> code) : tables(code) {}
+
+    // As many places at which code can be entered, and a function's last ones; true once all are
+    // in.
+    bool TakeIn(DispatcherState& state, size_t places = SIZE_MAX);
+
+  private:
+    size_t TakeNext(DispatcherState& state);
+
+    // All blocks come first: functions stand in front of them.
+    std::span<const BlockTable> tables;
+    size_t table = 0, record = 0;
+    bool blocksAreIn = false;
+};
 
 }  // namespace trevask

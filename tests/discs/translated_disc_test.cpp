@@ -1,5 +1,5 @@
-// A disc runs alike, frame by frame, as translated code and without: each player translates his
-// own, and plays with somebody who has come further or not begun.
+// A disc runs alike, frame by frame, as translated code, without, and while that comes in: each
+// player translates his own, and plays with somebody who has come further or not begun.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -10,6 +10,8 @@
 #include <vector>
 
 #include "port/core/port.h"
+#include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/generated_entries.h"
 #include "runtime/machine/machine.h"
 #include "runtime/video/renderer.h"
 
@@ -22,8 +24,24 @@ constexpr uint64_t kFrames = 500;
 constexpr uint64_t kFrames = 20'000;
 #endif
 
+enum class Code { Translated, Untranslated, ComesIn };
+
+// In a match, frames run on a guess and are taken back. Meanwhile more code may have come in.
+void TakeInAndGoBack(port::Port& port, trevask::CodeIntake& intake) {
+    static std::vector<uint8_t> kept;
+    const auto pads = port.pads;
+    port.KeepGame(kept);
+    for (int i = 0; i < 2; ++i) {
+        port.NetStep(pads, false, false);
+        intake.TakeIn(*trevask::g_dispatcher, 5);
+    }
+    port.PutGameBack(kept);
+    port.pads = pads;
+}
+
 // Of every frame, played by random input and without a picture.
-std::vector<uint32_t> Hashes() {
+std::vector<uint32_t> Hashes(Code code) {
+    if (code != Code::Translated) setenv("TREVASK_NO_BLOCKS", "1", 1);
     port::Options options;
     options.headless = true;
     options.discPath = KORVANE_DISC;
@@ -32,8 +50,11 @@ std::vector<uint32_t> Hashes() {
     std::vector<uint32_t> hashes;
     if (!port.Init()) return hashes;
     port.machine->renderer->SetMode(trevask::video::Renderer::Mode::Gpu, {});
+    unsetenv("TREVASK_NO_BLOCKS");
+    trevask::CodeIntake intake({trevask::g_blockTables, trevask::g_blockTableCount});
     while (port.frameCounter < kFrames) {
         port.RunFrame();
+        if (code == Code::ComesIn && port.frameCounter % 10 == 0) TakeInAndGoBack(port, intake);
         hashes.push_back(port.GameHash());
     }
     port.Shutdown();
@@ -41,12 +62,11 @@ std::vector<uint32_t> Hashes() {
 }
 
 // In a process of its own, beside this one.
-class Untranslated {
+class OtherPlayer {
   public:
-    Untranslated() : child(fork()) {
+    explicit OtherPlayer(Code code) : child(fork()) {
         if (child != 0) return;
-        setenv("TREVASK_NO_BLOCKS", "1", 1);
-        const std::vector<uint32_t> hashes = Hashes();
+        const std::vector<uint32_t> hashes = Hashes(code);
         std::fwrite(hashes.data(), sizeof hashes[0], hashes.size(), file);
         std::fflush(file);
         _exit(0);
@@ -67,12 +87,15 @@ class Untranslated {
 
 TEST(Disc, RunsAlikeTranslatedOrNot) {
     if (!std::filesystem::exists(KORVANE_DISC)) GTEST_SKIP() << "no cross tools";
-    Untranslated other;
-    const std::vector<uint32_t> translated = Hashes(), untranslated = other.Wait();
+    OtherPlayer untranslated(Code::Untranslated), comingIn(Code::ComesIn);
+    const std::vector<uint32_t> translated = Hashes(Code::Translated);
     ASSERT_EQ(translated.size(), kFrames);
-    ASSERT_EQ(untranslated.size(), kFrames);
-    const auto apart = std::ranges::mismatch(translated, untranslated).in1;
-    EXPECT_TRUE(apart == translated.end()) << "frame " << apart - translated.begin();
+    for (OtherPlayer* const other : {&untranslated, &comingIn}) {
+        const std::vector<uint32_t> hashes = other->Wait();
+        ASSERT_EQ(hashes.size(), kFrames);
+        const auto apart = std::ranges::mismatch(translated, hashes).in1;
+        EXPECT_TRUE(apart == translated.end()) << "frame " << apart - translated.begin();
+    }
 }
 
 }  // namespace

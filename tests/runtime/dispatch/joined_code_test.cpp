@@ -33,7 +33,9 @@ TEST(JoinedCode, RunsInAProgramThatHasNoneOfItsOwn) {
     board.Place(0x06010020, {0x7005, 0x4110, 0x8BFC, 0x000B, 0x0009});
     board.Place(board.kProgram, {0x4A0B, 0x0009, 0xAFFE, 0x0009});  // jsr @r10, and wait.
     Attach(*board.machine, {});
-    ASSERT_TRUE(JoinCode(folder / "code.so"));
+    JoiningCode joining(folder / "code.so");
+    while (!joining.GoOn()) continue;
+    ASSERT_FALSE(joining.IsRefused());
     board.cpu.R[10] = 0x06010000;
     board.cpu.Advance(1000, 0);
     EXPECT_EQ(board.cpu.R[0], 15u);
