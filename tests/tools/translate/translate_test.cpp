@@ -1,6 +1,8 @@
 // A disc that no build knows is translated beside the game, which takes the code in.
+#include <algorithm>
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <map>
 
 #include "tests/support/library_disc.h"
 #include "tests/support/program_run.h"
@@ -47,6 +49,18 @@ class OwnDisc : public testing::Test {
         return {};
     }
 
+    // Of what play has found, with the times at which they were made.
+    std::map<fs::path, fs::file_time_type> PlayedLibraries() const {
+        std::map<fs::path, fs::file_time_type> libraries;
+        for (const auto& file : fs::directory_iterator(Made("explored.so").parent_path())) {
+            const std::string name = file.path().filename();
+            if (name.starts_with("played") && name.ends_with(".so")) {
+                libraries[file.path()] = file.last_write_time();
+            }
+        }
+        return libraries;
+    }
+
     support::TemporaryFolder folder;
     // The shell must see a name, not a command.
     const std::string disc = At("disc \\$(touch no) 'one'.iso");
@@ -90,10 +104,19 @@ TEST_F(OwnDisc, IsTranslatedAndPlaysAsBefore) {
 
     // What only play has found gets a library of its own, also when the lines of two players were
     // put together: mov #1,r0; rts; nop.
-    ostrel::ReplaceFile(library.parent_path() / "played.blocks",
-                        "06080010 E001000B0009\n06080000 E001000B0009\n");
-    EXPECT_EQ(Translate().status, 0);
-    EXPECT_FALSE(Made("played.so").empty());
+    const auto translatePlayed = [&](const std::string& lines) {
+        ostrel::ReplaceFile(library.parent_path() / "played.blocks", lines);
+        EXPECT_EQ(Translate().status, 0);
+        return PlayedLibraries();
+    };
+    std::string lines = "06080020 E001000B0009\n06080010 E001000B0009\n06080000 E001000B0009\n";
+    const auto first = translatePlayed(lines);
+    ASSERT_EQ(first.size(), 1u);
+    const auto second = translatePlayed(lines += "06080030 E001000B0009\n");
+    EXPECT_EQ(second.size(), 2u);
+    EXPECT_TRUE(std::ranges::includes(second, first)) << "what is there isn't compiled again";
+    const auto third = translatePlayed(lines += "06080040 E001000B0009\n");
+    EXPECT_EQ(third.size(), 1u) << "small ones are joined";
     const support::ProgramRun withBoth = Run("both");
     EXPECT_FALSE(Tells(withBoth, kRefusal)) << withBoth.errors;
     EXPECT_EQ(ostrel::ReadFile(At("both")), ostrel::ReadFile(At("interpreted")));
