@@ -6,9 +6,11 @@
 #include <utility>
 
 #include "launcher/app/app.h"
+#include "launcher/app/top_bar.h"
 #include "launcher/core/menu_settings.h"
 #include "launcher/ui/animation.h"
 #include "launcher/ui/focus.h"
+#include "launcher/ui/theme.h"
 
 namespace launcher {
 namespace {
@@ -23,6 +25,15 @@ bool PadHeld() {
 bool Pressed(std::initializer_list<ImGuiKey> keys, bool repeat) {
     return std::ranges::any_of(keys,
                                [=](ImGuiKey key) { return ImGui::IsKeyPressed(key, repeat); });
+}
+
+bool FocusBelowTopBar() {
+    ImGuiWindow* const window = GImGui->NavWindow;
+    if (GImGui->NavId == 0 || window == nullptr) return false;
+    // What a page has scrolled away may be as high as the bar.
+    if (window->RootWindow != window) return true;
+    const ImRect focus = ImGui::WindowRectRelToAbs(window, window->NavRectRel[0]);
+    return focus.Min.y >= window->Pos.y + ui::px(kTopBarHeight);
 }
 
 }  // namespace
@@ -63,13 +74,17 @@ void Navigation::step(App& app) {
         pad_came = false;
         first_focus = std::exchange(first, false) ? focus : 0;
     }
-    const bool stuck = left_probe != 0 && left_probe == focus;
-    left_probe = 0;
+    below_tabs = app.description.layout == Description::Layout::TopBar && FocusBelowTopBar();
+    const bool stuck = leaving != 0 && leaving == focus;
+    leaving = 0;
     if (ImGui::GetIO().WantTextInput || app.navigation_paused() || popup_open) return;
     if (stuck) focus_tab = true;
-    if (ui::focus_shown() &&
-        Pressed({ImGuiKey_LeftArrow, ImGuiKey_GamepadDpadLeft, ImGuiKey_GamepadLStickLeft}, true)) {
-        left_probe = focus;
+    const bool left =
+        Pressed({ImGuiKey_LeftArrow, ImGuiKey_GamepadDpadLeft, ImGuiKey_GamepadLStickLeft}, true);
+    const bool up =
+        Pressed({ImGuiKey_UpArrow, ImGuiKey_GamepadDpadUp, ImGuiKey_GamepadLStickUp}, true);
+    if (ui::focus_shown() && (left || (up && below_tabs))) {
+        leaving = focus;
         ui::request_frames(3);
     }
     change_page(app);

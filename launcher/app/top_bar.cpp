@@ -178,6 +178,9 @@ void top_bar(App& app, float width) {
     list->AddRectFilled(corner + ImVec2(0, height - std::max(px(1), 1.0f)),
                         corner + ImVec2(width, height), ui::palette().line);
 
+    // From below, the focus comes to the open page's tab (see Navigation), not to what is nearest.
+    const bool comes = app.navigation.below_tabs && GImGui->NavMoveDir != ImGuiDir_None;
+    ImGui::PushItemFlag(ImGuiItemFlags_NoNav, comes);
     float x = corner.x + DrawTitle(app, corner, width);
     const bool shoulders = ui::gamepad_in_use() && menu_tabs(app.ini);
     if (shoulders) x = DrawShoulder("LB", x, corner.y) + px(6);
@@ -195,6 +198,7 @@ void top_bar(App& app, float width) {
     } else {
         DrawLinks(app, right, corner.y, x);
     }
+    ImGui::PopItemFlag();
 }
 
 }  // namespace launcher

@@ -51,12 +51,14 @@ TEST_F(GoingAbout, ByKeysAndGamepad) {
     const std::pair<const char*, const char*> cases[] = {
         {"D", "0 1"},     // From the tab into the page ...
         {"DU", "0 tab"},  // ... and back.
-        {"DR", "0 2"},      {"DRL", "0 1"},
+        {"DR", "0 2"},       {"DRL", "0 1"},
         {"DLL", "0 tab"},  // Left, where there is nothing more at the left.
-        {"dll", "0 tab"},   {"DDx", "0 tab"},
-        {"DDB", "0 tab"},   {"DD]", "1 1"},  // The next page begins at its top.
-        {"D]]]]", "0 1"},   {"D[[", "2 1"},
-        {"DLLRA D", "1 1"},  // The tab beside.
+        {"dll", "0 tab"},    {"DDx", "0 tab"},
+        {"DDB", "0 tab"},    {"DD]", "1 1"},  // The next page begins at its top.
+        {"D]]]]", "0 1"},    {"D[[", "2 1"},
+        {"DLLRA D", "1 1"},   // The tab beside.
+        {"DRUA D", "0 1"},    // Up leads to the page's own tab, though others are nearer ...
+        {"DRURUA D", "1 1"},  // ... and from a tab nowhere.
     };
     for (const auto& [keys, place] : cases) EXPECT_EQ(place, After(keys)) << keys;
 
