@@ -189,7 +189,8 @@ void ControllersPage::draw_player(ui::Card& card, size_t place, int player) {
                                        : Numbered("Player ", static_cast<size_t>(player)));
     }
     if (pad.pressed()) text += kBetween + std::string(Tr("button pressed"));
-    const float width = players() > 0 ? 300 : 110;
+    const float test = ui::button_width({"Test", "Stop test"}, 110);
+    const float width = players() > 0 ? 180 + 10 + test : test;
     card.row({.title = NameOf(pad.id), .text = text, .width = width, .as_is = true}, [&] {
         if (players() > 0) {
             choose_player(pad);
@@ -197,7 +198,7 @@ void ControllersPage::draw_player(ui::Card& card, size_t place, int player) {
         }
         const bool testing = app.pad_test_joystick == pad.id;
         const std::string label = std::string(testing ? "Stop test" : "Test") + "###test";
-        if (!ui::button(label.c_str(), testing ? Kind::Primary : Kind::Secondary, 110)) {
+        if (!ui::button(label.c_str(), testing ? Kind::Primary : Kind::Secondary, test)) {
             return;
         }
         tested = pad.id;
