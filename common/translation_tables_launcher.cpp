@@ -38,14 +38,14 @@ constexpr Translation kRows[] = {
     {"WHILE PLAYING", "DURANTE O JOGO", "MIENTRAS JUEGAS"},
     {"Keys", "Teclas", "Teclas"},
     {"Esc or F1: menu (save states, cheats, training aids, quit)   F11: full screen. On a "
-     "gamepad: Back (Select), alone or with Start, or a stick's click opens and closes the menu. "
-     "(A button given to the game above does only that.)",
+     "gamepad: Start and Back (Select) together, or the menu button chosen above, open and close "
+     "the menu. (A button given to the game above does only that.)",
      "Esc ou F1: menu (estados salvos, trapaças, ajudas de treino, sair)   F11: tela cheia. No "
-     "controle: Back (Select), sozinho ou com Start, ou o clique de um direcional abre e fecha o "
-     "menu. (Um botão dado ao jogo acima faz só isso.)",
+     "controle: Start e Back (Select) juntos, ou o botão do menu escolhido acima, abrem e fecham "
+     "o menu. (Um botão dado ao jogo acima faz só isso.)",
      "Esc o F1: menú (estados guardados, trucos, ayudas de entrenamiento, salir)   F11: pantalla "
-     "completa. En un mando: Back (Select), solo o con Start, o el clic de un stick abre y cierra "
-     "el menú. (Un botón asignado al juego arriba hace solo eso.)"},
+     "completa. En un mando: Start y Back (Select) juntos, o el botón del menú elegido arriba, "
+     "abren y cierran el menú. (Un botón asignado al juego arriba hace solo eso.)"},
 
     {"Join us on Discord", "Venha para o nosso Discord", "Únete a nosotros en Discord"},
     {"Find players for a match, tell us what to fix or add, and hear about new versions first.",

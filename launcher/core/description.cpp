@@ -126,8 +126,9 @@ Description Describe() {
         .keys_heading = "WHILE PLAYING",
         .keys = {{"Keys",
                   "Esc or F1: menu (save states, cheats, training aids, quit)   F11: full screen. "
-                  "On a gamepad: Back (Select), alone or with Start, or a stick's click opens and "
-                  "closes the menu. (A button given to the game above does only that.)"}},
+                  "On a gamepad: Start and Back (Select) together, or the menu button chosen "
+                  "above, open and close the menu. (A button given to the game above does only "
+                  "that.)"}},
     };
 }
 
