@@ -54,6 +54,18 @@ constexpr Translation kRows[] = {
      "Encuentra jugadores para una partida, dinos qué arreglar o añadir y entérate antes que "
      "nadie de las nuevas versiones."},
     {"Open Discord", "Abrir o Discord", "Abrir Discord"},
+    {"Two players, each on their own machine with the game: one hosts and gives the other their "
+     "address; the other joins with it. Both games start from the beginning with the host's saves "
+     "and settings (the rounds, the modes' options, the unlocks); training aids are off. Rollback "
+     "keeps it smooth.",
+     "Dois jogadores, cada um na sua máquina com o jogo: um abre a partida e dá ao outro o seu "
+     "endereço; o outro entra com ele. Os dois jogos começam do início com os dados salvos e as "
+     "configurações de quem abriu (os rounds, as opções dos modos, o que foi desbloqueado); as "
+     "ajudas de treino ficam desligadas. O rollback mantém tudo fluido.",
+     "Dos jugadores, cada uno en su máquina con el juego: uno crea la partida y le da al otro su "
+     "dirección; el otro se une con ella. Los dos juegos empiezan desde el principio con los datos "
+     "guardados y los ajustes de quien la crea (los asaltos, las opciones de los modos, lo "
+     "desbloqueado); las ayudas de entrenamiento están apagadas. El rollback lo mantiene fluido."},
     {"Two players, each on their own machine with the game, anywhere: one hosts and gives the "
      "other the code their game shows; the other joins with it. Both games start from the "
      "beginning with the host's saves and settings (the rounds, the modes' options, the unlocks); "

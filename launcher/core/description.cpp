@@ -50,12 +50,17 @@ Online DescribeOnline() {
         .host_option = "--host",
         .join_option = "--join",
         .udp_port = 7846,
-        .join_by_code = true,
+        .join_by_code = !service.empty(),
         .about =
-            "Two players, each on their own machine with the game, anywhere: one hosts and "
-            "gives the other the code their game shows; the other joins with it. Both games "
-            "start from the beginning with the host's saves and settings (the rounds, the "
-            "modes' options, the unlocks); training aids are off. Rollback keeps it smooth.",
+            service.empty()
+                ? "Two players, each on their own machine with the game: one hosts and gives the "
+                  "other their address; the other joins with it. Both games start from the "
+                  "beginning with the host's saves and settings (the rounds, the modes' options, "
+                  "the unlocks); training aids are off. Rollback keeps it smooth."
+                : "Two players, each on their own machine with the game, anywhere: one hosts and "
+                  "gives the other the code their game shows; the other joins with it. Both games "
+                  "start from the beginning with the host's saves and settings (the rounds, the "
+                  "modes' options, the unlocks); training aids are off. Rollback keeps it smooth.",
         .lobby_url = address("/v1/lobby/korvane?protocol=" + std::to_string(kProtocol)),
         .list_option = "--net-list",
         .name_option = "--net-name",

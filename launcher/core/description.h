@@ -32,7 +32,7 @@ struct Online {
     const char* host_option = nullptr;
     const char* join_option = nullptr;
     int udp_port = 0;
-    bool join_by_code = false;
+    bool join_by_code = false;  // The host's game shows one; else only its address helps.
     const char* about = nullptr;
     std::string lobby_url;
     const char* list_option = nullptr;

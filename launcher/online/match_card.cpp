@@ -52,8 +52,11 @@ void MatchCard::draw(size_t game, float width) {
     }
     ui::Card card(width);
     card.row({.title = "Host a match",
-              .text = TrFormat("Waits for the other player. The game shows a code to give them; on "
-                               "this network they can also join at {}.",
+              .text = TrFormat(online.join_by_code
+                                   ? "Waits for the other player. The game shows a code to give "
+                                     "them; on this network they can also join at {}."
+                                   : "Waits for the other player. On this network they can join "
+                                     "at {}.",
                                {reached}),
               .width = 130},
              [&] {
@@ -106,10 +109,13 @@ void MatchCard::draw_join(size_t game, ui::Card& card) {
     const Online& online = app.slots[game]->description().online_options;
     card.row(
         {.title = "Join a match",
-         .text = "The code the host's game shows, or the host's address.",
+         .text = online.join_by_code ? "The code the host's game shows, or the host's address."
+                                     : "The host's address, as their Online card says it "
+                                       "(ADDRESS, or ADDRESS:PORT).",
          .width = 330},
         [&] {
-            if (ui::text_field("##online_address", address, "Code or address", 190)) {
+            const char* const hint = online.join_by_code ? "Code or address" : "Address";
+            if (ui::text_field("##online_address", address, hint, 190)) {
                 change_setting(app.ini, "online", "address", address.data());
             }
             ImGui::SameLine(0, px(10));
