@@ -71,6 +71,7 @@ class WindowLoop {
     void ToggleMenu();
     bool TakeMenuBackground();
     void FitMenuBackground();
+    bool RepeatDue();
     void MenuButtons();
     void MenuMouse(const SDL_Event& event);
     void ShowMenu();
@@ -134,6 +135,7 @@ class WindowLoop {
     uint64_t noteEnds = 0;  // 0 = the note follows the game.
 
     ostrel::MenuRepeat repeat;
+    uint64_t nextRepeat = 0;  // When its next step is due.
     bool chordBefore = false;
     uint16_t padBefore = 0;
     bool menuWasOpen = false;  // In the pass before.

@@ -1,5 +1,6 @@
 // The menu: over the paused game, or beside a match that goes on.
 #include <SDL3/SDL.h>
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
@@ -14,6 +15,7 @@ namespace port {
 namespace {
 
 constexpr uint32_t kPassWhilePaused = 16;  // Milliseconds.
+constexpr uint64_t kRepeatStep = 16'000'000;
 
 // With hard edges, as the window shows the game's own pixels.
 std::vector<uint32_t> Enlarge(const std::vector<uint32_t>& pixels, uint32_t width, uint32_t height,
@@ -69,12 +71,22 @@ void WindowLoop::FitMenuBackground() {
     pictureHeight = height;
 }
 
+// Buttons act at once, but what is held counts in steps of a frame's time: a match that waits for
+// the other player has many more passes.
+bool WindowLoop::RepeatDue() {
+    const uint64_t now = SDL_GetTicksNS();
+    if (input.menuButtons == repeat.held && now < nextRepeat) return false;
+    // A pass that comes somewhat early or late changes nothing.
+    nextRepeat = std::max(nextRepeat + kRepeatStep, now);
+    return true;
+}
+
 void WindowLoop::MenuButtons() {
     if (!port.menu.menu.open) {
         repeat.held = input.menuButtons;
         return;
     }
-    const uint32_t acting = repeat.Step(input.menuButtons);
+    const uint32_t acting = RepeatDue() ? repeat.Step(input.menuButtons) : 0;
     if (acting != 0 && !input.menuChord) {
         port.MenuAct(port.menu.Press(acting));
         menuRedraw = true;
