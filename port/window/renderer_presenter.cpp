@@ -41,9 +41,13 @@ class RendererPresenter : public Presenter {
         SDL_SetRenderDrawColor(renderer, 0, 0, 0, SDL_ALPHA_OPAQUE);
         SDL_RenderClear(renderer);
         if (texture != nullptr) {
-            SDL_SetTextureScaleMode(
-                texture, scaling == kSmooth ? SDL_SCALEMODE_LINEAR : SDL_SCALEMODE_NEAREST);
             const auto area = Area(width, height);
+            // Where dots are left out, texts lose strokes. A CRT shows whole lines.
+            const bool shrinks =
+                shape != trevask::video::kFitLines &&
+                (area.w < static_cast<float>(width) || area.h < static_cast<float>(height));
+            const bool smooth = scaling == kSmooth || shrinks;
+            SDL_SetTextureScaleMode(texture, smooth ? SDL_SCALEMODE_LINEAR : SDL_SCALEMODE_NEAREST);
             const SDL_FRect target = {area.x, area.y, area.w, area.h};
             SDL_RenderTexture(renderer, texture, nullptr, &target);
         }

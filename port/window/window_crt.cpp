@@ -8,6 +8,7 @@
 
 #include "common/debug_switch.h"
 #include "port/core/port.h"
+#include "port/window/resize.h"
 #include "port/window/window_loop.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
@@ -16,35 +17,6 @@ namespace port {
 namespace {
 
 constexpr int kCrtLines = 240;
-
-// Each pixel is the mean of those that it stands for.
-std::vector<uint32_t> Shrink(const std::vector<uint32_t>& pixels, uint32_t width, uint32_t height,
-                             uint32_t newWidth, uint32_t newHeight) {
-    const auto range = [](uint32_t i, uint32_t size, uint32_t newSize) {
-        const uint32_t first = size * i / newSize;
-        return std::pair(first, std::max(first + 1, size * (i + 1) / newSize));
-    };
-    std::vector<uint32_t> smaller;
-    smaller.reserve(size_t{newWidth} * newHeight);
-    for (uint32_t y = 0; y < newHeight; ++y) {
-        const auto [top, bottom] = range(y, height, newHeight);
-        for (uint32_t x = 0; x < newWidth; ++x) {
-            const auto [left, right] = range(x, width, newWidth);
-            std::array<uint32_t, 4> sums = {};
-            for (uint32_t row = top; row < bottom; ++row) {
-                for (uint32_t column = left; column < right; ++column) {
-                    const uint32_t pixel = pixels[size_t{row} * width + column];
-                    for (int i = 0; i < 4; ++i) sums[i] += pixel >> 8 * i & 0xFF;
-                }
-            }
-            const uint32_t count = (bottom - top) * (right - left);
-            uint32_t mean = 0;
-            for (int i = 0; i < 4; ++i) mean |= sums[i] / count << 8 * i;
-            smaller.push_back(mean);
-        }
-    }
-    return smaller;
-}
 
 }  // namespace
 
@@ -97,7 +69,7 @@ void WindowLoop::ShrinkMenuBackground() {
     const uint32_t height = interlaced ? pictureHeight / 2 : pictureHeight;
     const uint32_t width = std::min(pictureWidth, port.ScreenMode(true).dots);
     if (width == 0 || height == 0 || (width == pictureWidth && !interlaced)) return;
-    menuBackground = Shrink(menuBackground, pictureWidth, pictureHeight, width, height);
+    menuBackground = Resize(menuBackground, pictureWidth, pictureHeight, width, height);
     pictureWidth = width;
     pictureHeight = height;
 }

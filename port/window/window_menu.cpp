@@ -8,6 +8,7 @@
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "port/online/shared_settings.h"
+#include "port/window/resize.h"
 #include "port/window/window_loop.h"
 #include "runtime/game_registry.h"
 
@@ -16,18 +17,6 @@ namespace {
 
 constexpr uint32_t kPassWhilePaused = 16;  // Milliseconds.
 constexpr uint64_t kRepeatStep = 16'000'000;
-
-// With hard edges, as the window shows the game's own pixels.
-std::vector<uint32_t> Enlarge(const std::vector<uint32_t>& pixels, uint32_t width, uint32_t height,
-                              uint32_t newWidth, uint32_t newHeight) {
-    std::vector<uint32_t> larger(size_t{newWidth} * newHeight);
-    auto out = larger.begin();
-    for (uint32_t y = 0; y < newHeight; ++y) {
-        const uint32_t* row = &pixels[size_t{y * height / newHeight} * width];
-        for (uint32_t x = 0; x < newWidth; ++x) *out++ = row[x * width / newWidth];
-    }
-    return larger;
-}
 
 }  // namespace
 
@@ -65,8 +54,8 @@ void WindowLoop::FitMenuBackground() {
     const auto area = window.Area(pictureWidth, pictureHeight);
     const auto width = static_cast<uint32_t>(area.w + 0.5f);
     const auto height = static_cast<uint32_t>(area.h + 0.5f);
-    if (width <= pictureWidth || height <= pictureHeight) return;
-    menuBackground = Enlarge(menuBackground, pictureWidth, pictureHeight, width, height);
+    if (width == 0 || height == 0 || (width == pictureWidth && height == pictureHeight)) return;
+    menuBackground = Resize(menuBackground, pictureWidth, pictureHeight, width, height);
     pictureWidth = width;
     pictureHeight = height;
 }
