@@ -39,11 +39,16 @@ class OnlineTest : public testing::Test {
 TEST_F(OnlineTest, TellsThePlayerWhatItWaitsFor) {
     EXPECT_EQ(online.WaitingText(), (Lines{"", "Esc to stop"}));
     ASSERT_TRUE(online.Start());
+    online.homeAddresses.clear();
     port::Introduction& introduction = online.netplay->connection.introduction;
     const int portOpened = online.netplay->connection.socket.direct.LocalPort();
     const std::string waiting =
         "Waiting for the other player (UDP port " + std::to_string(portOpened) + ")";
     EXPECT_EQ(online.WaitingText(), (Lines{waiting, "Invited: Bob", "Esc to stop"}));
+    online.homeAddresses = {"192.168.1.20", "10.0.0.2"};
+    EXPECT_EQ(online.WaitingText(),
+              (Lines{waiting, "On this network the other player can join at 192.168.1.20, 10.0.0.2",
+                     "Invited: Bob", "Esc to stop"}));
     introduction.matchCode = "ABCDEF";
     introduction.invited = "declined";
     introduction.reachability.stun.network = port::StunSurvey::Network::Strict;
