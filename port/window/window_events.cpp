@@ -41,8 +41,10 @@ void WindowLoop::TakeEvents() {
     }
     TakeMouse();
     const uint64_t now = SDL_GetTicksNS();
-    if (port.menu.menu.open) mouseMoved = now;
-    const bool show = now - mouseMoved < kCursorTime;
+    if (PausedByMenu()) mouseMoved = now;
+    // The menu of a match takes no mouse.
+    const bool matchMenu = port.menu.menu.open && port.menu.matchMenu;
+    const bool show = !matchMenu && now - mouseMoved < kCursorTime;
     if (show == cursorShown) return;
     cursorShown = show;
     show ? SDL_ShowCursor() : SDL_HideCursor();
