@@ -57,45 +57,45 @@ void ClearPage(void) { ClearRows(0, DOWN_CELLS); }
 
 void PutCellLine(int x, int line, u32 dots) { CellAt(x, line >> 3)[line & 7] = dots; }
 
-// A letter's dot at twice its size, with its slants smoothed, or four times.
-static int Has(char letter, int x, int y) {
-    return x >= 0 && x < 8 && y >= 0 && y < 8 && LetterHas(letter, x, y);
-}
-
-static int SmoothHas(char letter, int x, int y) {
-    const int cx = x >> 1, cy = y >> 1, sx = x & 1 ? 1 : -1, sy = y & 1 ? 1 : -1;
-    if (x < 0 || y < 0) return 0;
-    const int here = Has(letter, cx, cy), beside = Has(letter, cx + sx, cy),
-              above = Has(letter, cx, cy + sy);
-    if (here) return here;
-    return beside && above && !Has(letter, cx - sx, cy) && !Has(letter, cx, cy - sy);
-}
-
 // The letters that have been written so far: 1 is an edge's dot, 2 the letter's own.
 extern u32 small_letters[64][4][8], large_letters[64][16][8];
 static u8 drawn[2][64];
 
-// A row's dots from the left, in the upper bits.
+// Its rows at twice their size or four times, with the slants smoothed: the dots from the left, in
+// the upper bits.
 static void FindRows(u32* rows, char letter, int size) {
+    u32 dots[10] = {0};  // With an empty row above and below.
+    for (int y = 0; y < 8; ++y) {
+        for (int x = 0; x < 8; ++x) dots[y + 1] = dots[y + 1] << 1 | (LetterHas(letter, x, y) != 0);
+    }
     for (int y = 0; y < 16; ++y) {
+        const u32* const middle = &dots[(y >> 1) + 1];
+        const int down = y & 1 ? 1 : -1;
+        // Half a dot is added in the corner between two others.
+        const u32 here = *middle, corners = middle[down] & ~middle[-down];
+        const u32 left = here | (here >> 1 & ~(here << 1) & corners),
+                  right = here | (here << 1 & ~(here >> 1) & corners);
         u32 row = 0;
-        for (int x = 0; x < 16 * size; ++x) row = row << 1 | (u32)SmoothHas(letter, x / size, y);
+        for (u32 dot = 0x80; dot; dot >>= 1) {
+            row = size == 1 ? row << 2 | (left & dot ? 2 : 0) | (right & dot ? 1 : 0)
+                            : row << 4 | (left & dot ? 12 : 0) | (right & dot ? 3 : 0);
+        }
         if (size == 1) row <<= 16;
         for (int i = 0; i < size; ++i) rows[y * size + i] = row;
     }
 }
 
+// In steps of one bit, as the processor shifts no further at once.
 static void DrawLetter(u32 (*cells)[8], char letter, int size) {
     u32 rows[32];
     FindRows(rows, letter, size);
     for (int y = 0; y < 16 * size; ++y) {
-        const u32 own = rows[y];
-        const u32 edge = (y >= size ? rows[y - size] >> size : 0) |
-                         (y >= 2 * size ? rows[y - 2 * size] >> 2 * size : 0);
-        for (int x = 0; x < 16 * size; ++x) {
+        u32 own = rows[y];
+        u32 edge = (y >= size ? rows[y - size] >> size : 0) |
+                   (y >= 2 * size ? rows[y - 2 * size] >> 2 * size : 0);
+        for (int x = 0; x < 16 * size; ++x, own <<= 1, edge <<= 1) {
             u32* const dots = &cells[(y >> 3) * 2 * size + (x >> 3)][y & 7];
-            const int shift = 31 - x;
-            *dots = *dots << 4 | (own >> shift & 1 ? 2u : edge >> shift & 1);
+            *dots = *dots << 4 | (own >> 31 ? 2 : edge >> 31);
         }
     }
 }
