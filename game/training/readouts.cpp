@@ -92,17 +92,19 @@ void AddMoveData(Lines& lines, int side) {
     if (!move.isThrow && !advantage.empty()) AddLine(lines, side, 4, advantage);
 }
 
+// These lines reach past the middle of a narrow picture, so each has its own height.
 void AddThrowRange(Lines& lines, int side) {
+    const int row = 5 + side;
     const uint32_t fighter = kFighters[side], flags = Ram32(fighter + Fighter::kMoveFlags);
     if (flags & Fighter::kThrown && flags & Fighter::kBusy &&
         Ram16(fighter + Fighter::kMayStruggle) != 0) {
-        AddLine(lines, side, 5,
+        AddLine(lines, side, row,
                 Format("STRUGGLE %u OF %u", Ram16(fighter + Fighter::kPresses),
                        Ram16(fighter + Fighter::kPressesNeeded) + 1));
         return;
     }
     const ThrowTest test = ThrowCheck(side);
-    AddLine(lines, side, 5, Format("THROW %.2f/%.2f %s", test.distance, test.reach, test.text));
+    AddLine(lines, side, row, Format("THROW %.2f/%.2f %s", test.distance, test.reach, test.text));
 }
 
 void AddArmour(Lines& lines, int side) {
