@@ -228,7 +228,7 @@ TEST(TouchLayoutTest, AnUprightWindowHasItsControlsBelowThePicture) {
         layout.Fit(width, height, {0, h - pictureEnd, w, 2 * pictureEnd - h});
         for (int i = TouchLayout::kStick; i <= 6; ++i) {
             const port::TouchControl& control = layout.At(i);
-            if (room) EXPECT_GE(control.y - control.radius, pictureEnd) << control.label;
+            EXPECT_TRUE(!room || control.y - control.radius >= pictureEnd) << control.label;
             EXPECT_LE(control.y + control.radius, h) << control.label;
         }
         EXPECT_GT(layout.At(0).radius, 0.05f * w) << "large enough for a thumb";
