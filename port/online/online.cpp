@@ -17,7 +17,7 @@ std::string NameOr(const std::string& name, const char* stand_in) {
 
 // With the port, unless whoever joins takes that by himself.
 std::vector<std::string> HomeAddresses(int port) {
-    const std::string end = port == NetSettings().port ? "" : ":" + std::to_string(port);
+    const std::string end = port == NetSettings().port ? "" : ostrel::Format(":%d", port);
     std::vector<std::string> addresses;
     for (const auto& [address, network] : launcher::local_addresses()) {
         if (network == "home network") addresses.push_back(address + end);
