@@ -47,7 +47,7 @@ DispatchEntry* NextFound(DispatcherState& state, const SH2& cpu) {
 
 // Carries out blocks that were found in memory, one after the other. When they overwrite
 // themselves, the new instructions run, up to where the old block ended. Most of a game that nobody
-// has translated runs here: a dispatch for each block would take a tenth more.
+// has translated runs here, so there is no dispatch between them.
 void InterpretFound(DispatcherState& state, SH2& cpu, DispatchEntry* entry, uint64_t deadline) {
     const bool goesOn = cpu.hostCallDepth == 0 && !state.probes.active && !state.recordsBlocks;
     for (TurnSkipper skipper;; skipper.Turn(cpu, deadline)) {

@@ -71,8 +71,7 @@ uint16_t FetchFromBus(SH2& cpu, uint32_t address) {
 //
 // Each handler ends by calling the next one, which costs no more than a jump: what changes with
 // every instruction stays in registers of the host, and the record gets it back before anything
-// outside can look at it. With one function for all instructions, a game's code took a sixth
-// longer.
+// outside can look at it.
 using Handler = const uint8_t* (*)(SH2& cpu, const uint8_t* code, const uint8_t* end,
                                    uint64_t cycles, uint32_t here, uint32_t opcode);
 

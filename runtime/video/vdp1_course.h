@@ -1,5 +1,5 @@
 // Lines whose points are laid out before any is drawn. Neighbouring lines of a shape are mostly
-// alike, so that one course serves many of them: distorted sprites take half the time.
+// alike, so that one course serves many of them.
 #pragma once
 
 #include <cstdint>
@@ -40,8 +40,7 @@ struct Block {
     uint16_t missing;  // Points to eight.
 };
 
-// The shades of a line's points. Where neighbouring lines share them, a shape takes three quarters
-// of the time.
+// The shades of a line's points, which neighbouring lines often share.
 class Shades {
   public:
     void LayOut(Color555 first, Color555 last, int32_t points);

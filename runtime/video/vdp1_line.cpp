@@ -148,8 +148,7 @@ void Pick(const Course& course, const TexelRow& row, Dots& dots) {
     }
 }
 
-// Nothing is decided at each point, so that slanted sprites take three quarters of the time, half
-// transparent ones little more than half.
+// Nothing is decided at each point: masks say which ones are drawn.
 template <class Pixel, bool mesh, bool field>
 void PaintBlock(const Canvas& canvas, uint32_t at, const Block& block, const Dots& dots) {
     static constexpr uint16_t kAll = 0xFFFF;
