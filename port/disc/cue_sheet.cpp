@@ -16,6 +16,23 @@ struct SheetTrack {
     uint32_t start = 0;  // in sectors of its file
 };
 
+// Nothing when it can't be read or is too large for a sheet.
+std::optional<std::string> ReadText(const std::filesystem::path& path) {
+    const ImageFile file(path);
+    if (!file.IsOpen() || file.Size() > kLargestSheet) return std::nullopt;
+    std::string text(file.Size(), '\0');
+    if (!file.Read(0, reinterpret_cast<uint8_t*>(text.data()), static_cast<uint32_t>(text.size())))
+        return std::nullopt;
+    return text;
+}
+
+// A name may have blanks, and quotes of its own.
+std::optional<std::string> NameInQuotes(const std::string& line) {
+    const size_t open = line.find('"'), close = line.rfind('"');
+    if (open == close) return std::nullopt;
+    return line.substr(open + 1, close - open - 1);
+}
+
 class CueReader {
   public:
     // Each is false when the sheet makes no sense.
@@ -34,12 +51,9 @@ class CueReader {
 
 bool CueReader::Read(const std::filesystem::path& path) {
     folder = path.parent_path();
-    const ImageFile file(path);
-    if (!file.IsOpen() || file.Size() > kLargestSheet) return false;
-    std::string text(file.Size(), '\0');
-    if (!file.Read(0, reinterpret_cast<uint8_t*>(text.data()), static_cast<uint32_t>(text.size())))
-        return false;
-    std::istringstream sheet(std::move(text));
+    std::optional<std::string> text = ReadText(path);
+    if (!text) return false;
+    std::istringstream sheet(*std::move(text));
     for (std::string line; std::getline(sheet, line);) {
         std::istringstream words(line);
         std::string keyword;
@@ -52,14 +66,9 @@ bool CueReader::Read(const std::filesystem::path& path) {
 }
 
 bool CueReader::ReadFile(std::istream& words, const std::string& line) {
-    std::string name;
-    const size_t open = line.find('"'), close = line.rfind('"');
-    if (open != close) {
-        name = line.substr(open + 1, close - open - 1);
-    } else {
-        words >> name;
-    }
-    files.emplace_back(folder / name);
+    std::optional<std::string> name = NameInQuotes(line);
+    if (!name) words >> name.emplace();
+    files.emplace_back(folder / *name);
     return files.back().IsOpen();
 }
 
@@ -145,6 +154,18 @@ std::optional<CueSheet> ReadCueSheet(const std::filesystem::path& path) {
     CueSheet sheet;
     if (!reader.Read(path) || !reader.Place(sheet)) return std::nullopt;
     return sheet;
+}
+
+std::vector<std::filesystem::path> FilesInQuotes(const std::filesystem::path& path) {
+    std::vector<std::filesystem::path> files;
+    std::istringstream sheet(ReadText(path).value_or(""));
+    for (std::string line; std::getline(sheet, line);) {
+        std::string keyword;
+        std::istringstream(line) >> keyword;
+        const std::optional<std::string> name = NameInQuotes(line);
+        if (keyword == "FILE" && name) files.push_back(path.parent_path() / *name);
+    }
+    return files;
 }
 
 }  // namespace port

@@ -19,4 +19,7 @@ struct CueSheet {
 // Nothing when the sheet or one of its files cannot be read, or no track is in it.
 std::optional<CueSheet> ReadCueSheet(const std::filesystem::path& path);
 
+// The files that a sheet names in quotes, as nearly all do, whether they are there or not.
+std::vector<std::filesystem::path> FilesInQuotes(const std::filesystem::path& path);
+
 }  // namespace port

@@ -5,6 +5,8 @@
 #include <limits>
 #include <set>
 
+#include "port/disc/disc_label.h"
+
 namespace port {
 namespace {
 
@@ -66,7 +68,7 @@ bool DiscFiles::Open(const std::filesystem::path& path) {
     for (uint32_t sector = 0; sector < kSystemSectors; ++sector) {
         if (!ReadSector(sector, &systemArea[sector * kSectorSize])) return false;
     }
-    if (std::memcmp(systemArea.data(), "SEGA SEGASATURN ", 16) != 0) return false;
+    if (!ReadLabel(systemArea).saturn) return false;
 
     uint8_t descriptor[kSectorSize];
     if (!ReadSector(kVolumeDescriptor, descriptor)) return false;

@@ -1,12 +1,12 @@
 #include "port/media/soundtrack.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
 #include <system_error>
 
 #include "common/files.h"
 #include "common/text.h"
+#include "port/disc/disc_label.h"
 #include "port/media/soundtrack_folder.h"
 #include "port/media/soundtrack_ini.h"
 #include "runtime/game_registry.h"
@@ -58,19 +58,6 @@ void ReadLoop(const std::string& value, Song& song) {
             song.loopEnd = end;
         }
     }
-}
-
-// The disc's product number and title, as its first sector has them.
-struct DiscLabel {
-    std::string product, title;
-};
-
-DiscLabel ReadLabel(const DiscImage& image) {
-    std::array<uint8_t, DiscImage::kUserDataSize> header;
-    if (!image.ReadUserData(DiscImage::kFirstSector, header.data())) return {};
-    const std::string_view text(reinterpret_cast<const char*>(header.data()), header.size());
-    return {std::string(ostrel::Trim(text.substr(0x20, 10))),
-            std::string(ostrel::Trim(text.substr(0x60, 112)))};
 }
 
 const trevask::KnownDisc* KnownDiscOf(const DiscLabel& label) {

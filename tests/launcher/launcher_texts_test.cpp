@@ -66,7 +66,7 @@ TEST(LauncherTexts, AreTranslated) {
     const std::set<std::string> leftOut = {"collection.cpp", "folders.cpp",  "login_start.cpp",
                                            "manifest.cpp",   "messages.cpp", "run_report.cpp"};
     const std::set<std::string> notShown = {
-        "Korvane", "Resources", "%Y-%m-%d %H:%M", "Joystick", "Casual", "SEGA SEGASATURN ",
+        "Korvane", "Resources", "%Y-%m-%d %H:%M", "Joystick", "Casual",
         "ostrel stop: ", "No supported SDL_GPU backend found", "drawing in software", "%s: %s\\n",
         "Accept: application/vnd.github+json", "%llu KB", "%.1f MB", "\\t\\r\\n \"'",
         "scene viewer: %s\\n", "<script type=\"application/x-scene-file\" data-path=\"",
