@@ -108,7 +108,8 @@ TEST(LauncherTexts, SoIsWhatAMatchTellsItsPlayers) {
                                           ", nor through this side's relay",
                                           "Korvane",
                                           "Korvane (USA)",
-                                          "Casual"};
+                                          "Casual",
+                                          "home network"};
     constexpr std::string_view kNewParagraph = "\\n\\n";
     const fs::path root = KORVANE_SOURCE_DIR;
     size_t found = 0;
