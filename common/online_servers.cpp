@@ -1,6 +1,6 @@
 #include "common/online_servers.h"
 
-#include <cstdlib>
+#include "common/environment.h"
 
 namespace ostrel {
 namespace {
@@ -9,8 +9,8 @@ constexpr char kOnlineService[] = "";
 constexpr char kStunServers[] = "";
 
 std::string Setting(const char* variable, const char* builtIn) {
-    const char* value = std::getenv(variable);
-    return value != nullptr && *value != '\0' ? value : builtIn;
+    const std::string value = EnvironmentValue(variable);
+    return value.empty() ? builtIn : value;
 }
 
 }  // namespace

@@ -2,10 +2,10 @@
 #include "common/menu/menu_model.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <set>
 #include <utility>
 
+#include "common/environment.h"
 #include "common/menu/power_request.h"
 
 namespace ostrel {
@@ -16,8 +16,7 @@ constexpr int kMostParents = 7;
 
 // Some players confirm with the eastern button, where the others go back.
 void SwapButtonLabels(MenuConfig& config) {
-    const char* const confirm = std::getenv("OSTREL_MENU_CONFIRM");
-    if (confirm == nullptr || std::string_view(confirm) != "east") return;
+    if (EnvironmentValue("OSTREL_MENU_CONFIRM") != "east") return;
     if (!config.chooseLabel.ends_with('A') || !config.backLabel.ends_with('B')) return;
     config.chooseLabel.back() = 'B';
     config.backLabel.back() = 'A';

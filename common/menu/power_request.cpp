@@ -1,17 +1,14 @@
 #include "common/menu/power_request.h"
 
-#include <cstdlib>
 #include <string_view>
 
+#include "common/environment.h"
 #include "common/files.h"
 
 namespace ostrel {
 namespace {
 
-std::string_view RequestFile() {
-    const char* const path = std::getenv("OSTREL_POWER_FILE");
-    return path != nullptr ? path : "";
-}
+std::string RequestFile() { return EnvironmentValue("OSTREL_POWER_FILE"); }
 
 }  // namespace
 

@@ -1,10 +1,10 @@
 #include "launcher/core/folders.h"
 
 #include <SDL3/SDL_filesystem.h>
-#include <cstdlib>
 #include <fstream>
 #include <system_error>
 
+#include "common/environment.h"
 #include "launcher/core/messages.h"
 #include "launcher/host/host.h"
 
@@ -14,11 +14,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr char kName[] = "Korvane";
-
-std::string Variable(const char* name) {
-    const char* const value = std::getenv(name);
-    return value != nullptr ? value : "";
-}
 
 fs::path UserFolder() {
     const fs::path folder = host().user_folder(kName);
@@ -73,7 +68,7 @@ void OfferCopy(const fs::path& portable) {
 }  // namespace
 
 fs::path home_folder() {
-    const std::string chosen = Variable("KORVANE_HOME");
+    const std::string chosen = ostrel::EnvironmentValue("KORVANE_HOME");
     // The game runs in the folder itself, where a relative path would lead astray.
     if (!chosen.empty()) return fs::absolute(chosen);
     const fs::path portable = portable_folder(launcher_folder());
@@ -83,7 +78,7 @@ fs::path home_folder() {
 fs::path shaders_folder() { return home_folder() / "shaders"; }
 
 bool prepare_folders(bool interactive) {
-    if (!Variable("KORVANE_HOME").empty()) return true;
+    if (!ostrel::EnvironmentValue("KORVANE_HOME").empty()) return true;
     const fs::path portable = portable_folder(launcher_folder());
     if (portable.empty()) return true;
     std::error_code ignored;
@@ -117,7 +112,7 @@ fs::path portable_folder(const fs::path& launcher) {
 }
 
 fs::path shipped_folder(const fs::path& launcher) {
-    const std::string image = Variable("APPIMAGE");
+    const std::string image = ostrel::EnvironmentValue("APPIMAGE");
     if (!image.empty()) return fs::path(image).parent_path();
     fs::path folder = launcher.lexically_normal();
     if (!folder.has_filename() && folder.has_relative_path()) folder = folder.parent_path();

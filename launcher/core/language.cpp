@@ -2,9 +2,9 @@
 
 #include <SDL3/SDL_locale.h>
 #include <SDL3/SDL_stdinc.h>
-#include <cstdlib>
 #include <memory>
 
+#include "common/environment.h"
 #include "common/translation.h"
 
 namespace launcher {
@@ -13,8 +13,8 @@ namespace {
 using ostrel::i18n::LanguageFromLocale;
 
 void AddVariable(const char* name, std::vector<std::string>& candidates) {
-    const char* const value = std::getenv(name);
-    if (value != nullptr && *value != '\0') candidates.emplace_back(value);
+    const std::string value = ostrel::EnvironmentValue(name);
+    if (!value.empty()) candidates.push_back(value);
 }
 
 void AddPreferredLocales(std::vector<std::string>& candidates) {

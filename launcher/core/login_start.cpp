@@ -1,10 +1,10 @@
 #include "launcher/core/login_start.h"
 
-#include <cstdlib>
 #include <filesystem>
 #include <system_error>
 #include <vector>
 
+#include "common/environment.h"
 #include "common/files.h"
 #include "common/text.h"
 #include "launcher/core/build_settings.h"
@@ -20,8 +20,8 @@ std::string Label() { return std::string(kIdentifier) + ".launcher"; }
 
 // Below the player's home, which nothing but HOME tells; without it, an empty path.
 fs::path AgentFile() {
-    const char* const home = std::getenv("HOME");
-    if (home == nullptr || *home == '\0') return {};
+    const std::string home = ostrel::EnvironmentValue("HOME");
+    if (home.empty()) return {};
     return fs::path(home) / "Library" / "LaunchAgents" / (Label() + ".plist");
 }
 

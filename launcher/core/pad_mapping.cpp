@@ -8,13 +8,13 @@
 #include <SDL3/SDL_stdinc.h>
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <iterator>
 #include <memory>
 #include <optional>
 #include <system_error>
 #include <utility>
 
+#include "common/environment.h"
 #include "common/files.h"
 #include "common/text.h"
 
@@ -56,10 +56,10 @@ std::string ModelAlone(std::string_view line) {
 
 // What the player's system tells SDL, as Steam does, of controllers without a layout among `own`.
 std::string SystemMappings(std::string_view own) {
-    const char* const text = std::getenv(SDL_HINT_GAMECONTROLLERCONFIG);
+    const std::string text = ostrel::EnvironmentValue(SDL_HINT_GAMECONTROLLERCONFIG);
     std::vector<std::string> models, left;
     for (const std::string_view line : ostrel::Lines(own)) models.push_back(ModelAlone(line));
-    for (const std::string_view line : ostrel::Lines(text != nullptr ? text : "")) {
+    for (const std::string_view line : ostrel::Lines(text)) {
         if (std::ranges::count(models, ModelAlone(line)) == 0) left.emplace_back(line);
     }
     return ostrel::Join(left, "\n");
@@ -236,8 +236,7 @@ GameProcess::Environment pad_environment(const fs::path& folder) {
     std::string all = SystemMappings(SavedText(folder));
     if (!all.empty() && !generic.empty()) all += '\n';
     all += generic;
-    const char* const known = std::getenv(SDL_HINT_GAMECONTROLLERCONFIG);
-    if (all != (known != nullptr ? known : "")) {
+    if (all != ostrel::EnvironmentValue(SDL_HINT_GAMECONTROLLERCONFIG)) {
         environment.emplace_back(SDL_HINT_GAMECONTROLLERCONFIG, all);
     }
     return environment;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "common/text.h"
+#include "common/time_text.h"
 #include "common/translation.h"
 #include "launcher/core/build_settings.h"
 
@@ -21,14 +22,6 @@ constexpr std::string_view kStoppedPrefix = "stopped-";
 constexpr size_t kStoppedLogs = 5;
 
 constexpr std::string_view kNoGpuDriver = "gpu:no-driver";
-
-std::string StoppedName(std::time_t time) {
-    std::tm local = {};
-    localtime_r(&time, &local);
-    char text[64];
-    std::strftime(text, sizeof text, "%Y-%m-%d-%H%M%S.log", &local);
-    return std::string(kStoppedPrefix) + text;
-}
 
 // The names carry the time, so the newest come last.
 void RemoveOldStoppedLogs(const fs::path& logs) {
@@ -130,7 +123,8 @@ void rotate_logs(const fs::path& folder) {
 
 StoppedRun keep_stopped_log(const fs::path& folder, std::time_t now) {
     const fs::path logs = folder / "logs";
-    const fs::path kept = logs / StoppedName(now);
+    const fs::path kept =
+        logs / (std::string(kStoppedPrefix) + ostrel::LocalTimeText("%Y-%m-%d-%H%M%S.log", now));
     std::error_code error;
     fs::remove(kept, error);
     // Nobody writes to it any more, so a second name will do, where the disk knows such.

@@ -6,14 +6,15 @@
 #include <algorithm>
 #include <array>
 #include <cctype>
-#include <cstdlib>
 #include <ctime>
 #include <fstream>
 #include <sys/stat.h>
 #include <system_error>
 
+#include "common/environment.h"
 #include "common/files.h"
 #include "common/text.h"
+#include "common/time_text.h"
 #include "common/version.h"
 #include "launcher/core/folder_listing.h"
 #include "launcher/host/host.h"
@@ -31,15 +32,11 @@ constexpr char kProcessor[] = "x86_64";
 
 constexpr std::streamoff kLongestLog = 4 << 20, kLongestSettings = 64 << 10;
 
-std::string TimeText(const char* form, std::time_t time) {
-    std::tm local = {};
-    char text[32];
-    return {text, std::strftime(text, sizeof text, form, localtime_r(&time, &local))};
-}
-
 std::string ModifiedText(const fs::path& path) {
     struct stat status;
-    return stat(path.c_str(), &status) == 0 ? TimeText("%Y-%m-%d %H:%M", status.st_mtime) : "";
+    return stat(path.c_str(), &status) == 0
+               ? ostrel::LocalTimeText("%Y-%m-%d %H:%M", status.st_mtime)
+               : "";
 }
 
 // Its last bytes: a log may hold gigabytes.
@@ -149,15 +146,15 @@ fs::path save_report(const std::string& text, const fs::path& game_folder, fs::p
         folder = plain_folder(known);
         break;
     }
-    const fs::path file = folder / ((game.empty() ? "Korvane" : FileName(game)) + " log " +
-                                    TimeText("%Y-%m-%d %H%M", std::time(nullptr)) + ".txt");
+    const fs::path file =
+        folder / ((game.empty() ? "Korvane" : FileName(game)) + " log " +
+                  ostrel::LocalTimeText("%Y-%m-%d %H%M", std::time(nullptr)) + ".txt");
     return fs::is_directory(folder, ignored) && ostrel::ReplaceFile(file, text) ? file : "";
 }
 
 std::string hide_home(std::string_view text) {
-    const char* const variable = std::getenv("HOME");
-    std::string_view home = variable != nullptr ? variable : "";
-    while (home.size() > 1 && home.ends_with('/')) home.remove_suffix(1);
+    std::string home = ostrel::EnvironmentValue("HOME");
+    while (home.size() > 1 && home.ends_with('/')) home.pop_back();
     std::string hidden;
     hidden.reserve(text.size());
     for (size_t found; home.size() > 1 && (found = text.find(home)) != text.npos;) {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 #include <imgui_internal.h>
 #include <utility>
 
 #include "common/background.h"
 #include "common/text.h"
+#include "common/time_text.h"
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/library/library.h"
@@ -40,16 +40,6 @@ std::string NameOf(const ostrel::scenes::Saved& scene) {
         case ostrel::scenes::Kind::Scene: break;
     }
     return Tr("Scene");
-}
-
-std::string DateText(int64_t date) {
-    const auto time = static_cast<std::time_t>(date);
-    std::tm local = {};
-    char text[32] = "";
-    if (localtime_r(&time, &local) != nullptr) {
-        std::strftime(text, sizeof text, "%Y-%m-%d %H:%M", &local);
-    }
-    return text;
 }
 
 void Error(const std::string& text, float width) {
@@ -160,7 +150,7 @@ void SavedCards::draw_scene(ui::Card& card, const SavedScene& saved) {
     const float button = ui::button_width({"Open", "Opening…"}, kButton);
     ImGui::PushID(scene.folder.c_str());
     card.row({.title = app.slots[saved.game]->target.title,
-              .text = NameOf(scene) + " · " + DateText(scene.date),
+              .text = NameOf(scene) + " · " + ostrel::LocalTimeText("%Y-%m-%d %H:%M", scene.date),
               .width = button,
               .as_is = true,
               .picture_size = kThumbnail,

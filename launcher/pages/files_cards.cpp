@@ -1,9 +1,9 @@
 #include "launcher/pages/files_cards.h"
 
 #include <SDL3/SDL_clipboard.h>
-#include <cstdlib>
 #include <system_error>
 
+#include "common/environment.h"
 #include "common/text.h"
 #include "common/translation.h"
 #include "launcher/app/app.h"
@@ -28,8 +28,8 @@ void Note(const std::string& text, float width) {
 
 // Kept with the launcher, unless the player named another folder.
 bool Portable() {
-    const char* const named = std::getenv("KORVANE_HOME");
-    return (named == nullptr || *named == '\0') && !portable_folder(launcher_folder()).empty();
+    return ostrel::EnvironmentValue("KORVANE_HOME").empty() &&
+           !portable_folder(launcher_folder()).empty();
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 
 #include "common/child_process.h"
 #include "common/json.h"
+#include "common/time_text.h"
 #include "launcher/update/version_order.h"
 
 namespace launcher {
@@ -18,14 +19,6 @@ namespace {
 using ostrel::Json;
 
 constexpr size_t kLongestId = 64, kLongestTitle = 200, kLongestText = 1000, kLongestButton = 40;
-
-std::string Today() {
-    const std::time_t now = std::time(nullptr);
-    std::tm date;
-    char text[16] = "";
-    if (gmtime_r(&now, &date) != nullptr) std::strftime(text, sizeof text, "%Y-%m-%d", &date);
-    return text;
-}
 
 // It becomes a key in the launcher's settings.
 bool IsId(std::string_view id) {
@@ -87,7 +80,8 @@ void Messages::fetch() {
                                    {"-fsSL", "--proto-redir", "=https", "--connect-timeout", "5",
                                     "--max-time", "10", "-A", "ostrel-launcher", url},
                                    &feed, {}, kMostOutput, [this] { return !closing; });
-    if (status == 0) messages = parse(feed, project, version, platform, Today());
+    const std::string today = ostrel::UtcTimeText("%Y-%m-%d", std::time(nullptr));
+    if (status == 0) messages = parse(feed, project, version, platform, today);
     state = State::Loaded;
     if (wake) wake();
 }

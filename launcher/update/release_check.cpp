@@ -1,10 +1,10 @@
 // Whether there is a newer release, and what of it differs from what is installed.
 #include <algorithm>
-#include <cstdlib>
 #include <optional>
 #include <system_error>
 #include <utility>
 
+#include "common/environment.h"
 #include "common/json.h"
 #include "common/translation.h"
 #include "launcher/core/build_settings.h"
@@ -20,10 +20,7 @@ namespace fs = std::filesystem;
 using ostrel::Json;
 using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
 
-std::string OtherService() {
-    const char* const address = std::getenv("OSTREL_UPDATE_RELEASES");
-    return address != nullptr ? address : "";
-}
+std::string OtherService() { return ostrel::EnvironmentValue("OSTREL_UPDATE_RELEASES"); }
 
 std::string ManifestAddress(const Json& release) {
     const std::string name = std::string("update-") + Updater::platform() + ".txt";

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "common/png.h"
+#include "common/time_text.h"
 #include "common/translation.h"
 #include "port/core/hud.h"
 #include "runtime/game_registry.h"
@@ -16,12 +17,7 @@ namespace port {
 namespace {
 
 std::string NameByTime() {
-    const std::time_t now = std::time(nullptr);
-    char time[32] = "";
-    if (const std::tm* local = std::localtime(&now)) {
-        std::strftime(time, sizeof time, "%Y-%m-%d %H.%M.%S", local);
-    }
-    return std::string("korvane ") + time;
+    return "korvane " + ostrel::LocalTimeText("%Y-%m-%d %H.%M.%S", std::time(nullptr));
 }
 
 // One that no other screenshot has, of those that are written.

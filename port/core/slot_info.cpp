@@ -8,17 +8,13 @@
 
 #include "common/files.h"
 #include "common/text.h"
+#include "common/time_text.h"
 #include "port/core/state_side_files.h"
 
 namespace port {
 namespace {
 
-std::string LocalTime(std::time_t seconds) {
-    std::tm parts = {};
-    char text[64];
-    if (localtime_r(&seconds, &parts) == nullptr) return "";
-    return {text, std::strftime(text, sizeof text, "%b %d %H:%M", &parts)};
-}
+std::string WhenText(std::time_t time) { return ostrel::LocalTimeText("%b %d %H:%M", time); }
 
 ostrel::MenuImage ReadPicture(const std::string& path) {
     constexpr std::string_view kMagic = kStatePictureMagic;
@@ -60,10 +56,10 @@ ostrel::MenuSlotInfo ReadSlotInfo(const std::string& statePath) {
     constexpr int kMostSecondsToWrite = 5;
     if (when < 0 || file.st_mtime - kMostSecondsToWrite > when) {
         info.where.clear();
-        info.when = LocalTime(file.st_mtime);
+        info.when = WhenText(file.st_mtime);
         return info;
     }
-    info.when = LocalTime(when);
+    info.when = WhenText(when);
     info.picture = ReadPicture(statePath + kStatePictureEnding);
     return info;
 }

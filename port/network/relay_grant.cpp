@@ -1,8 +1,8 @@
 #include "port/network/relay_grant.h"
 
-#include <cstdlib>
 #include <sstream>
 
+#include "common/environment.h"
 #include "common/json.h"
 #include "common/service_request.h"
 #include "common/text.h"
@@ -38,9 +38,8 @@ RelayGrant ReadGrant(const launcher::HttpAnswer& answer) {
 }
 
 RelayGrant FindRelay(const std::string& url) {
-    const char* given = std::getenv("TREVASK_NET_RELAY");
-    if (given == nullptr || *given == '\0')
-        return ReadGrant(ostrel::ServiceRequest("GET", url, "", kServiceWait));
+    const std::string given = ostrel::EnvironmentValue("TREVASK_NET_RELAY");
+    if (given.empty()) return ReadGrant(ostrel::ServiceRequest("GET", url, "", kServiceWait));
     std::istringstream words(given);
     std::string servers, user, password;
     words >> servers >> user >> password;

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <utility>
 
+#include "common/environment.h"
 #include "common/menu/menu_model.h"
 #include "common/settings_file.h"
 #include "port/core/pad_bits.h"
@@ -19,11 +20,6 @@ constexpr int kMenuAxisPressed = 0x4000;
 constexpr float kAxisMost = 32'767;
 constexpr float kLookDeadZone = 0.2f;
 constexpr uint16_t kDirections = kUp | kDown | kLeft | kRight;
-
-bool SettingIs(const char* variable, std::string_view value) {
-    const char* text = std::getenv(variable);
-    return text != nullptr && text == value;
-}
 
 template <class Input>
 bool IsDirection(const std::array<Input, ostrel::kMostInputs>& bound, const Input& input) {
@@ -164,8 +160,8 @@ void GameInput::UpdateCommands() {
 
 uint32_t GameInput::HeldMenuButtons() const {
     using namespace ostrel;
-    static const bool chooseEast = SettingIs("OSTREL_MENU_CONFIRM", "east");
-    static const bool shoulderTabs = !SettingIs("OSTREL_MENU_TABS", "0");
+    static const bool chooseEast = ostrel::EnvironmentValue("OSTREL_MENU_CONFIRM") == "east";
+    static const bool shoulderTabs = ostrel::EnvironmentValue("OSTREL_MENU_TABS") != "0";
     struct Key {
         SDL_Scancode key;
         uint32_t button;

@@ -11,6 +11,8 @@
 #include <mutex>
 #include <type_traits>
 
+#include "common/environment.h"
+
 namespace ostrel::sdl {
 namespace {
 
@@ -18,8 +20,8 @@ namespace {
 // making, so it can be set.
 double Lead() {
     constexpr double kMillisecond = 1e6, kUsual = 5, kMost = 12;
-    const char* const text = std::getenv("OSTREL_SCREEN_LEAD_MS");
-    const double lead = text == nullptr || *text == '\0' ? kUsual : std::strtod(text, nullptr);
+    const std::string text = ostrel::EnvironmentValue("OSTREL_SCREEN_LEAD_MS");
+    const double lead = text.empty() ? kUsual : std::strtod(text.c_str(), nullptr);
     return std::clamp(lead, 0.0, kMost) * kMillisecond;
 }
 

@@ -1,12 +1,12 @@
 // The keys, mouse and gamepad buttons that have a use of their own, beside the game's pads.
 #include <SDL3/SDL.h>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <string_view>
 #include <system_error>
 #include <utility>
 
+#include "common/environment.h"
 #include "common/text.h"
 #include "common/translation.h"
 #include "port/core/port.h"
@@ -22,8 +22,7 @@ using ostrel::i18n::Tr, ostrel::i18n::TrFormat, ostrel::i18n::TrString;
 enum class MenuOpener { GuideAndStick, Guide, ChordOnly };
 
 MenuOpener ChosenOpener() {
-    const char* text = std::getenv("OSTREL_MENU_BUTTON");
-    const std::string_view choice = text == nullptr ? "" : text;
+    const std::string choice = ostrel::EnvironmentValue("OSTREL_MENU_BUTTON");
     if (choice == "guide") return MenuOpener::Guide;
     return choice == "chord" ? MenuOpener::ChordOnly : MenuOpener::GuideAndStick;
 }

@@ -7,6 +7,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "common/environment.h"
 #include "launcher/app/app.h"
 #include "launcher/core/folders.h"
 #include "launcher/host/host.h"
@@ -36,11 +37,6 @@ void Prepare(const fs::path& home, support::SampleGames& sample) {
     Sample::Draw(home / "covers/downloaded/kites.png", 800, 640, 0xD0A040);
 }
 
-std::string Variable(const char* name) {
-    const char* const value = std::getenv(name);
-    return value != nullptr ? value : "";
-}
-
 // A scene, a clip and two matches, one of them without a game to watch it in.
 void LeaveThings(const fs::path& home, launcher::Collection& collection) {
     const auto put = [&](const std::string& file, const std::string& text) {
@@ -52,7 +48,7 @@ void LeaveThings(const fs::path& home, launcher::Collection& collection) {
     put("harbor/exports/scenes/a/scene.json", R"({"kind": "scene"})");
     put("harbor2/exports/scenes/b/scene.json", R"({"kind": "clip", "frames": 90})");
     support::SampleGames::Draw(home / "harbor/exports/scenes/a/picture.png", 320, 180, 0x3060C0);
-    collection.covers_address = Variable("COVERS");
+    collection.covers_address = ostrel::EnvironmentValue("COVERS");
     collection.scene_viewer = "viewer.html";
     collection.watch_option = "--watch";
     collection.export_option = "--export";
@@ -95,10 +91,10 @@ class TimedApp : public App {
 int main(int argc, char** argv) {
     const fs::path home = launcher::home_folder();
     support::SampleGames sample(home);
-    for (int i = 0; i < std::atoi(Variable("MORE_GAMES").c_str()); ++i) {
+    for (int i = 0; i < std::atoi(ostrel::EnvironmentValue("MORE_GAMES").c_str()); ++i) {
         sample.Add("more" + std::to_string(i), "Game " + std::to_string(i));
     }
-    if (Variable("LAYOUT") == "sidebar") {
+    if (ostrel::EnvironmentValue("LAYOUT") == "sidebar") {
         sample.description.layout = launcher::Description::Layout::Sidebar;
     }
     Prepare(home, sample);
@@ -109,7 +105,7 @@ int main(int argc, char** argv) {
     }
     const int status = launcher::run_window(
         launcher::read_command_line({argv + 1, argv + argc}), [&](SDL_Window* window) {
-            if (Variable("LOOK") == "light") ui::set_dark(false);
+            if (ostrel::EnvironmentValue("LOOK") == "light") ui::set_dark(false);
             return std::make_unique<TimedApp>(window, sample.games, &sample.collection);
         });
     SDL_Quit();
