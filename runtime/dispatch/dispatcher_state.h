@@ -2,6 +2,7 @@
 // each processor stands.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <deque>
@@ -175,6 +176,9 @@ struct DispatcherState {
 
     // Entries are whole blocks and functions then, and lifts are run.
     bool RunsFunctions() const { return options.mode >= kNativeCode; }
+    bool IsSyncPoint(uint32_t address) const {
+        return std::ranges::find(options.syncPoints, address) != options.syncPoints.end();
+    }
     ProcessorRecord& RecordOf(const machine::SH2& cpu) {
         return cpu.master ? processors[0] : processors[1];
     }

@@ -19,8 +19,7 @@ DispatchEntry& NewEntry(DispatcherState& state, Place place, const uint8_t* code
     entry.length = static_cast<uint16_t>(length);
     entry.memory = place.region->host + place.offset;
     entry.address = place.region->base + place.offset;
-    const auto& syncPoints = state.options.syncPoints;
-    entry.atSyncPoint = std::ranges::find(syncPoints, entry.address) != syncPoints.end();
+    entry.atSyncPoint = state.IsSyncPoint(entry.address);
     return entry;
 }
 

@@ -55,11 +55,10 @@ void AddGeneratedFunction(DispatcherState& state, const FunctionRecord& record) 
     if (!IsBlock(state, place, record.address, start.code, start.length / 2, mask)) return;
     // A function whose code can never match is left out, and so is one that could run across a sync
     // point.
-    const auto& syncPoints = state.options.syncPoints;
     const auto canRun = [&](const FunctionEntry& part) {
         const uint32_t address = record.address + static_cast<uint32_t>(part.offset);
         return FitsRegion(place, int64_t{place.offset} + part.offset, part.length) &&
-               std::ranges::find(syncPoints, address) == syncPoints.end();
+               !state.IsSyncPoint(address);
     };
     const FunctionParts parts(record.entries, record.entryCount);
     if (!std::ranges::all_of(parts, canRun)) return;

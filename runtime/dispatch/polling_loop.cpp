@@ -67,13 +67,11 @@ uint32_t LoopLength(const Place& place, uint32_t& seen) {
     return 0;
 }
 
-// A native routine or a sync point, with each turn.
-bool HasMoreToDo(const Place& place) {
-    for (const DispatchEntry* entry = place.region->chains[place.offset / 2]; entry;
-         entry = entry->next) {
-        if (entry->lift || entry->atSyncPoint) return true;
-    }
-    return false;
+// A native routine or a sync point, with each round. Lifts stand first at their address, and both
+// players have the same; other entries only tell who has been there.
+bool HasMoreToDo(const DispatcherState& state, const Place& place) {
+    const DispatchEntry* const first = place.region->chains[place.offset / 2];
+    return (first && first->lift) || state.IsSyncPoint(place.region->base + place.offset);
 }
 
 uint32_t WordAt(const uint8_t* place) {
@@ -100,7 +98,7 @@ bool PollingLoop::Find(DispatcherState& state, SH2& cpu) {
         // What is found holds until that changes, even where nobody has run it yet.
         TrackCode(state, place.region->host + place.offset, 2 * seen);
     }
-    if (length == 0 || HasMoreToDo(place)) {
+    if (length == 0 || HasMoreToDo(state, place)) {
         otherCode[cpu.PC / 2 % otherCode.size()] = cpu.PC;
         return false;
     }

@@ -543,6 +543,20 @@ TEST(Dispatcher, APollIsFoundInCodeThatNobodyHasRunYet) {
     EXPECT_TRUE(cpu.findPoll(cpu, cpu.dispatchData));
 }
 
+// Who has translated that loop, or has been there before, stops in it with each round.
+TEST(Dispatcher, NobodyPollsAtASyncPointEvenBeforeItHasRun) {
+    constexpr uint32_t kNew = 0x06024000;
+    for (const bool isSyncPoint : {false, true}) {
+        DispatchBoard board(2, {isSyncPoint ? kNew : kNew + 0x100});
+        SH2& cpu = board.cpu;
+        board.Place(kNew - 4, {0xA000, kNop, kBraSelf, kNop});  // bra kNew
+        cpu.PC = kNew - 4;
+        cpu.Advance(1, 0);
+        ASSERT_EQ(cpu.PC, kNew);
+        EXPECT_EQ(cpu.findPoll(cpu, cpu.dispatchData) == nullptr, isSyncPoint);
+    }
+}
+
 TEST(Dispatcher, NobodyPollsInCodeThatWasTakenBack) {
     constexpr uint32_t kNew = 0x06024000;
     DispatchBoard board;
