@@ -37,7 +37,8 @@ struct FeatureInfo {
 std::string FeatureListText(const std::vector<FeatureInfo>& features);
 std::vector<FeatureInfo> ParseFeatureList(std::string_view text);
 
-// A remark for the player, on a line of its own among the features'.
+// A remark for the player, on a line of its own among the features'. This game's list has none; the
+// launcher shows those of others.
 std::string FeatureListNote(std::string_view note);
 std::string ParseFeatureListNote(std::string_view text);
 

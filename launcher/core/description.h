@@ -60,7 +60,8 @@ struct Launch {
     std::function<std::string(const char* id)> file_of;  // The disc of the launcher's games.
 };
 
-// A page that a game adds to the launcher's own.
+// A page that a game adds to the launcher's own. This game has none. Whoever brings the first one
+// still has to connect `take_file` and `Description::pages_secondary`.
 struct OwnPage {
     const char* title;
     std::function<void(float width)> draw;
@@ -121,7 +122,8 @@ struct Description {
     bool marked_features_only = false;
     const char* board_page = nullptr;
     std::vector<const char*> controller_features = {};
-    // The feature whose choices are shader presets, and which of them is the player's own.
+    // The feature whose choices are shader presets, and which of them is the player's own. This
+    // game has none, and no page asks for the latter yet.
     const char* shader_presets = nullptr;
     int own_shader_choice = 0;
 

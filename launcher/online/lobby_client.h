@@ -56,7 +56,7 @@ struct RoomCheckIn {
     std::string version;
     bool invitable = false;
     std::vector<std::string> blocked;  // Ids.
-    bool lobby = false;                // The open matches are wanted, too.
+    bool lobby = false;                // The open matches are wanted in `Room`, too.
     bool away = false;
     // The challenge that the player has sent; its answer is in `Room`.
     std::string ask_to = "";
@@ -70,6 +70,7 @@ struct Room {
     std::vector<RoomPlayer> players;
     std::vector<RoomPlayer> others;  // Theirs is another release.
     std::vector<Invitation> invitations;
+    // Only where they were asked for. This launcher asks the lobby instead.
     bool has_matches = false;
     std::vector<OpenMatch> matches;
     std::string ask_to;

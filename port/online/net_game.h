@@ -24,9 +24,6 @@ class NetGame {
     // Runs one frame. A frame that isn't `live` stands in for one that the player has already seen.
     virtual void Step(const PadPair& pads, bool live, bool drawn) = 0;
     virtual uint32_t StateHash() = 0;
-    // Stand around the frames that are run again. The end gets what the beginning returned.
-    virtual uint64_t BeginRerun() { return 0; }
-    virtual void EndRerun(uint64_t /*token*/) {}
 
     virtual std::vector<uint8_t> BoardMemories() = 0;
     virtual bool TakeBoardMemories(const std::vector<uint8_t>& image) = 0;
@@ -47,17 +44,22 @@ class NetGame {
     virtual int Feature(const std::string& id) = 0;
     virtual void SetFeatureForNow(const std::string& id, int value) = 0;
 
-    // Whether every frame's state is wanted, not only those that may have to be put back.
-    virtual bool KeepsEveryFrame() const { return false; }
-    // Once for each frame, in order, when both pads are known for good.
-    virtual void FrameConfirmed(uint64_t /*frame*/, const PadPair& /*pads*/, bool /*hashed*/,
-                                uint32_t /*hash*/, const std::vector<uint8_t>* /*state*/) {}
-
     virtual bool CountsSets() const = 0;
     // 0 while a fight goes on, then its winner, 1 or 2, or 3 for none. Anything else is no fight.
     virtual int MatchResult() = 0;
     // Whether the fight is one between the two players.
     virtual bool Versus() = 0;
+
+    // The next four are for games that follow a match beside the board. This one doesn't.
+
+    // Stand around the frames that are run again. The end gets what the beginning returned.
+    virtual uint64_t BeginRerun() { return 0; }
+    virtual void EndRerun(uint64_t /*token*/) {}
+    // Whether every frame's state is wanted, not only those that may have to be put back.
+    virtual bool KeepsEveryFrame() const { return false; }
+    // Once for each frame, in order, when both pads are known for good.
+    virtual void FrameConfirmed(uint64_t /*frame*/, const PadPair& /*pads*/, bool /*hashed*/,
+                                uint32_t /*hash*/, const std::vector<uint8_t>* /*state*/) {}
 
     // While it is set, every frame's hash is taken and written there. Not owned.
     std::FILE* hashLog = nullptr;

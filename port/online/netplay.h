@@ -38,10 +38,11 @@ class Netplay {
     // After any other no the frame is late, and runs as soon as it may.
     bool HeldForSync() const { return heldForSync; }
     // Runs the frame with this player's pad. The peer gets a pad that is held back with the next
-    // Ready; until then it may be amended.
+    // Ready; until then it may be amended. This program holds none back; others of its family may.
     void Frame(NetGame& game, uint16_t pad, bool holdBack = false);
     void Amend(NetGame& game, uint16_t pad) { rollback.Amend(game, currentFrame, pad); }
 
+    // This program offers no chat. It only confirms the lines of a peer that has one.
     void Say(std::string_view text);
     std::vector<std::string> TakeHeard() { return chat.TakeHeard(); }
 
@@ -60,8 +61,9 @@ class Netplay {
     Rollback rollback;
     SetTracker set;
 
-    std::string endReason;   // Why the match is over, for the player.
-    bool failed = false;     // Something went wrong.
+    std::string endReason;  // Why the match is over, for the player.
+    bool failed = false;    // Something went wrong.
+    // More about it, for programs that keep a record of matches. This one has the reason alone.
     bool peerLeft = false;   // The other player went.
     bool lostEarly = false;  // The connection broke before anybody had won.
 

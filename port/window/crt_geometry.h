@@ -1,5 +1,6 @@
 // Size and place of the picture on the player's CRT. They belong to the monitor, so one file holds
-// them for every program of this family on the computer.
+// them for every program of this family on the computer. This one leaves them alone: only a mode
+// that is made to measure can follow them, and it takes those that the system has.
 #pragma once
 
 #include <string>

@@ -183,7 +183,6 @@ struct DispatcherState {
         return cpu.master ? processors[0] : processors[1];
     }
     PollingLoop& LoopOf(const machine::SH2& cpu) { return pollingLoops[cpu.master ? 0 : 1]; }
-    machine::SH2& OtherThan(const machine::SH2& cpu) const { return cpu.master ? slave : master; }
 };
 
 extern std::unique_ptr<DispatcherState> g_dispatcher;

@@ -33,7 +33,8 @@ void Register(const Routine& routine, uint32_t address, const char* name = nullp
 // Answers whether the caller of a poll will poll again after the file is done. Null: none does.
 void PollOnlyLooks(bool (*predicate)(Guest& guest));
 
-// Registers the feature "music_carries_on".
+// Registers the feature "music_carries_on", for games in which it makes a difference. It isn't
+// offered in this one.
 void MusicCarriesOn();
 
 // Lets the game's panels reach as far to the sides as the shown picture does. Each address is that

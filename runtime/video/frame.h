@@ -103,7 +103,7 @@ struct Frame {
     uint8_t spriteWindowOn = 0;
     uint8_t spriteUsesSpriteWindow = 0;
     uint8_t spriteSpriteWindowArea = 0;
-    uint8_t spriteShown = 0;
+    uint8_t spriteShown = 0;  // Always 1 in a frame, so that no shader asks.
     uint32_t spriteColorOffset = 0;
     uint8_t spritePriorities[8] = {};
     uint8_t shadowOn[7] = {};
