@@ -134,6 +134,17 @@ void GameInput::Update() {
     UpdateCommands();
 }
 
+std::array<uint16_t, 2> GameInput::GamePads(bool menuOpen) {
+    // The button that closes the menu is one of them.
+    if (std::exchange(menuWasOpen, menuOpen) || menuOpen) heldFromMenu = pads;
+    std::array<uint16_t, 2> seen = pads;
+    for (size_t player = 0; player < seen.size(); ++player) {
+        heldFromMenu[player] &= pads[player];
+        seen[player] &= ~heldFromMenu[player];
+    }
+    return seen;
+}
+
 uint16_t GameInput::StickDirections(SDL_Gamepad* pad) const {
     const int x = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTX);
     const int y = SDL_GetGamepadAxis(pad, SDL_GAMEPAD_AXIS_LEFTY);

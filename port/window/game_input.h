@@ -44,6 +44,10 @@ class GameInput {
     // Start and Back together on a player's gamepad, which open the menu.
     bool menuChord = false;
 
+    // What the game sees of the pads, once a pass: nothing while the menu is open, and no button
+    // that was held when it closed until that is pressed again.
+    std::array<uint16_t, 2> GamePads(bool menuOpen);
+
     // Actions that have no place on a pad, in the pass in which they are pressed.
     enum Command { kSaveState, kLoadState, kSlotBefore, kSlotAfter, kQuit, kCommands };
     std::array<bool, kCommands> pressed = {};
@@ -81,6 +85,8 @@ class GameInput {
     std::set<int> tappedKeys;
     std::set<std::pair<uint32_t, int>> tappedButtons;
     bool altHeld = false;
+    bool menuWasOpen = false;  // In the pass before.
+    std::array<uint16_t, 2> heldFromMenu = {};
     // What was held before the first pass acts only when it is pressed again.
     std::array<bool, kCommands> heldBefore;
 };

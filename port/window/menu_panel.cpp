@@ -1,6 +1,9 @@
 #include "port/window/menu_panel.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "port/core/hud.h"
 
 namespace port {
 namespace {
@@ -35,7 +38,20 @@ uint32_t LayOver(uint32_t below, uint32_t above) {
 
 }  // namespace
 
-void MenuPanel::Redraw(ostrel::Menu& menu, int width, int height) {
+MenuPanel::~MenuPanel() { SetHudPanel(nullptr); }
+
+void MenuPanel::Update(bool show, bool changed) {
+    if (std::exchange(shown, show) != show) {
+        SetHudPanel(!show ? HudPanel() : [this](uint32_t* pixels, int width, int height) {
+            Draw(pixels, width, height);
+        });
+    } else if (show && changed) {
+        drawnWidth = 0;
+        HudPanelChanged();
+    }
+}
+
+void MenuPanel::Redraw(int width, int height) {
     drawnWidth = width;
     drawnHeight = height;
     const size_t size = static_cast<size_t>(width) * height;
@@ -46,8 +62,9 @@ void MenuPanel::Redraw(ostrel::Menu& menu, int width, int height) {
     std::transform(layer.begin(), layer.end(), overWhite.begin(), layer.begin(), Unblend);
 }
 
-void MenuPanel::Draw(ostrel::Menu& menu, uint32_t* pixels, int width, int height) {
-    if (width != drawnWidth || height != drawnHeight) Redraw(menu, width, height);
+// Over the pixels, which may be a clear layer.
+void MenuPanel::Draw(uint32_t* pixels, int width, int height) {
+    if (width != drawnWidth || height != drawnHeight) Redraw(width, height);
     for (size_t i = 0; i < layer.size(); ++i) {
         if (layer[i] >> 24 != 0) pixels[i] = LayOver(pixels[i], layer[i]);
     }

@@ -1,4 +1,4 @@
-// The menu as a layer of its own, for a game that goes on behind it.
+// The menu in a match: a panel of the HUD, so that the game, which goes on, is seen behind it.
 #pragma once
 
 #include <cstdint>
@@ -10,14 +10,20 @@ namespace port {
 
 class MenuPanel {
   public:
-    // Lays the menu over the pixels, which may be a clear layer. It is drawn again when it has
-    // changed or the size has.
-    void Draw(ostrel::Menu& menu, uint32_t* pixels, int width, int height);
-    void Changed() { drawnWidth = 0; }
+    explicit MenuPanel(ostrel::Menu& shownMenu) : menu(shownMenu) {}
+    ~MenuPanel();
+    MenuPanel(const MenuPanel&) = delete;
+    MenuPanel& operator=(const MenuPanel&) = delete;
+
+    // Once a pass. It is drawn again when the menu has changed.
+    void Update(bool show, bool changed);
 
   private:
-    void Redraw(ostrel::Menu& menu, int width, int height);
+    void Draw(uint32_t* pixels, int width, int height);
+    void Redraw(int width, int height);
 
+    ostrel::Menu& menu;
+    bool shown = false;
     std::vector<uint32_t> layer;
     int drawnWidth = 0, drawnHeight = 0;
 };

@@ -10,6 +10,7 @@
 #include "common/debug_switch.h"
 #include "common/menu/menu_model.h"
 #include "port/core/pad_bits.h"
+#include "port/window/window_mouse.h"
 
 namespace port {
 namespace {
@@ -72,6 +73,7 @@ void TouchControls::Hide() {
 
 bool TouchControls::Event(const SDL_Event& event) {
     if (mode == Mode::Off) return false;
+    if (IsTouchAsMouse(event)) return true;
     switch (event.type) {
         case SDL_EVENT_FINGER_DOWN:
         case SDL_EVENT_FINGER_UP:
@@ -218,7 +220,9 @@ uint32_t TouchControls::Menu() const {
         return finger.second.control != TouchLayout::kStick &&
                layout.At(finger.second.control).kind == Kind::Esc;
     });
-    uint32_t buttons = confirms ? ostrel::kMenuChoose : 0u;
+    constexpr int kDirections = 12;  // How far the pad's are above the menu's, in the same order.
+    uint32_t buttons = static_cast<uint32_t>(word) >> kDirections;
+    if (confirms) buttons |= ostrel::kMenuChoose;
     if (escapes || ((word & back) == back && !confirms)) buttons |= ostrel::kMenuBack;
     return buttons;
 }

@@ -40,7 +40,7 @@ class TouchControls {
 
     // The pad's word, once a frame. With `repeat`, as the menu wants it, a held stick pulses.
     uint16_t Read(bool repeat);
-    // ostrel::MenuButton bits of the word read last.
+    // ostrel::MenuButton bits of the word read last, its directions among them.
     uint32_t Menu() const;
     // Each press counts once.
     bool TakeMenuPress() { return std::exchange(menuPressed, false); }

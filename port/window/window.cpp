@@ -220,6 +220,12 @@ void Window::SetLayer(std::vector<uint32_t> pixels, uint32_t width, uint32_t hei
     presenter->SetLayer(layer.empty() ? nullptr : layer.data(), width, height);
 }
 
+void Window::ReadLayer(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) const {
+    pixels = layer;
+    width = layerWidth;
+    height = layerHeight;
+}
+
 void Window::WaitForScreen(bool wait) {
     if (std::exchange(waitsForScreen, wait) != wait) presenter->WaitForScreen(wait);
 }

@@ -48,6 +48,8 @@ class Window {
     }
     void ClearPicture() { presenter->ClearPicture(); }
     void SetLayer(std::vector<uint32_t> pixels, uint32_t width, uint32_t height);
+    // As it was set last; empty = none.
+    void ReadLayer(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) const;
     void Show() { presenter->Show(); }
     void WaitForScreen(bool wait);
 

@@ -7,6 +7,8 @@
 #include <utility>
 
 #include "common/debug_switch.h"
+#include "common/text.h"
+#include "port/core/port.h"
 
 namespace port {
 
@@ -15,6 +17,15 @@ WindowLog::WindowLog()
       logsSpeed(trevask::DebugSwitch("TREVASK_SPEED_LOG")) {}
 
 void WindowLog::Start() { start = lastShown = lastReport = SDL_GetTicksNS(); }
+
+void WindowLog::Pass(const Port& port, const std::string& note) {
+    ++pass;
+    if (!logsState) return;
+    const ostrel::Menu& menu = port.menu.menu;
+    const char* const doing = menu.open ? "menu" : port.stopped ? "stopped" : "running";
+    TellState(port.frameCounter, ostrel::Format("%s speed %s slot %d note \"%s\"", doing,
+                                                port.menu.Rate().label, menu.slot, note.c_str()));
+}
 
 void WindowLog::TellState(uint64_t frame, std::string state) {
     constexpr uint64_t kFramesBetween = 60;

@@ -7,18 +7,16 @@
 
 namespace port {
 
+class Port;
+
 class WindowLog {
   public:
     WindowLog();
 
     // The loop begins.
     void Start();
-    // Once a pass, before its events. `state` is only asked for where it is logged.
-    template <typename State>
-    void Pass(uint64_t frame, State state) {
-        ++pass;
-        if (logsState) TellState(frame, state());
-    }
+    // Once a pass, before its events.
+    void Pass(const Port& port, const std::string& note);
     // After a pass that showed the game.
     void Shown(uint64_t frame, uint64_t framePeriod);
 

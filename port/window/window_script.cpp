@@ -1,13 +1,16 @@
 #include "port/window/window_script.h"
 
 #include <SDL3/SDL.h>
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <sstream>
 #include <string_view>
 
+#include "common/png.h"
 #include "port/core/port.h"
-#include "port/window/window_loop.h"
+#include "port/window/window.h"
+#include "port/window/window_menu.h"
 #include "runtime/game_registry.h"
 
 namespace port {
@@ -95,7 +98,8 @@ void PushMouse(const MouseAction& action, const std::string& place) {
 
 }  // namespace
 
-WindowScript::WindowScript() {
+WindowScript::WindowScript(Port& game, const Window& gameWindow, WindowMenu& gameMenu)
+    : port(game), window(gameWindow), menu(gameMenu) {
     const char* text = std::getenv("TREVASK_WINDOW_KEYS");
     if (text == nullptr) return;
     std::stringstream items(text);
@@ -106,23 +110,23 @@ WindowScript::WindowScript() {
     }
 }
 
-void WindowScript::Run(WindowLoop& loop) {
+void WindowScript::Run() {
     ++pass;
     for (const Entry& entry : entries) {
-        if (entry.pass == pass) Act(loop, entry.action);
+        if (entry.pass == pass) Act(entry.action);
     }
 }
 
-void WindowScript::Act(WindowLoop& loop, const std::string& action) {
+void WindowScript::Act(const std::string& action) {
     for (const KeyName& key : kKeys) {
         if (key.name == action) return PushKey(key.key);
     }
     if (action == "QUIT") {
-        loop.running = false;
+        port.quitRequest = true;
         return;
     }
     if (action == "EDITTOUCH") {
-        loop.port.touchLayoutRequest = true;
+        port.touchLayoutRequest = true;
         return;
     }
     const size_t equals = action.find('=');
@@ -137,14 +141,51 @@ void WindowScript::Act(WindowLoop& loop, const std::string& action) {
         if (value == std::string::npos) return;
         trevask::SetFeatureValue(argument.substr(0, value), std::atoi(&argument[value + 1]));
     } else if (name == "MENUKEYS") {
-        for (const char letter : argument) loop.PressMenuKey(letter);
+        PressMenuKeys(argument);
     } else if (name == "SHOT") {
-        loop.WriteShot(argument);
+        WriteShot(argument);
     } else if (name == "TOUCHSHOT") {
-        loop.WriteTouchShot(argument);
+        WriteTouchShot(argument);
     } else if (name == "MENUSHOT") {
-        loop.port.SaveShot(argument);
+        port.SaveShot(argument);
     }
+}
+
+void WindowScript::PressMenuKeys(std::string_view letters) {
+    constexpr std::string_view kLetters = "udlrabqe";  // In the order of ostrel::MenuButton.
+    for (const char letter : letters) {
+        const size_t button = kLetters.find(letter);
+        if (button != std::string_view::npos) menu.Press(1u << button);
+    }
+}
+
+// The menu as it stands, or the game.
+void WindowScript::WriteShot(const std::string& path) const {
+    if (menu.PausesGame()) return menu.WritePicture(path);
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    if (window.ReadShown(pixels, width, height)) {
+        WritePngFile(path, pixels, width, height);
+    } else {
+        port.SaveShot(path);
+    }
+}
+
+// The touch controls: over grey, as they lie over the game.
+void WindowScript::WriteTouchShot(const std::string& path) const {
+    constexpr uint32_t kUnder = 90;
+    std::vector<uint32_t> pixels;
+    uint32_t width = 0, height = 0;
+    window.ReadLayer(pixels, width, height);
+    if (pixels.empty()) return;
+    for (uint32_t& pixel : pixels) {
+        const uint32_t under = (255 - (pixel >> 24)) * kUnder / 255;
+        const auto part = [&](int shift) {
+            return std::min(255u, (pixel >> shift & 0xFF) + under) << shift;
+        };
+        pixel = part(0) | part(8) | part(16) | 0xFF000000;
+    }
+    WritePngFile(path, pixels, width, height);
 }
 
 }  // namespace port

@@ -4,19 +4,22 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace port {
 
-class WindowLoop;
+class Port;
+class Window;
+class WindowMenu;
 
 class WindowScript {
   public:
-    WindowScript();
+    WindowScript(Port& game, const Window& gameWindow, WindowMenu& gameMenu);
 
     bool Active() const { return !entries.empty(); }
     // Once a pass, before its events.
-    void Run(WindowLoop& loop);
+    void Run();
 
   private:
     struct Entry {
@@ -24,8 +27,14 @@ class WindowScript {
         std::string action;
     };
 
-    void Act(WindowLoop& loop, const std::string& action);
+    void Act(const std::string& action);
+    void PressMenuKeys(std::string_view letters);
+    void WriteShot(const std::string& path) const;
+    void WriteTouchShot(const std::string& path) const;
 
+    Port& port;
+    const Window& window;
+    WindowMenu& menu;
     std::vector<Entry> entries;
     uint64_t pass = 0;
 };

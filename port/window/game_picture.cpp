@@ -1,0 +1,75 @@
+#include "port/window/game_picture.h"
+
+#include <SDL3/SDL_filesystem.h>
+#include <algorithm>
+#include <cstdio>
+#include <string>
+#include <utility>
+
+#include "port/core/hud.h"
+#include "port/core/port.h"
+#include "port/core/port_features.h"
+#include "port/window/window.h"
+#include "runtime/game_registry.h"
+#include "runtime/video/gpu/gpu.h"
+
+namespace port {
+namespace {
+
+std::string ChosenPreset(const Options& options) {
+    const char* const folder = SDL_GetBasePath();
+    std::string preset = ShaderPreset(options, folder == nullptr ? "" : folder);
+    if (preset.empty() && trevask::FeatureOn("display_shader")) {
+        std::fputs("shader: there is no preset for this choice\n", stderr);
+    }
+    return preset;
+}
+
+int WindowHeight(const Options& options) {
+    static constexpr int kScales[] = {3, 2, 4, 5, 6};  // Of the setting's choices.
+    constexpr int kLines = 240;
+    const int chosen = std::clamp(trevask::FeatureValue("window_size"), 0, 4);
+    return kLines * (options.windowScale >= 1 ? options.windowScale : kScales[chosen]);
+}
+
+}  // namespace
+
+GamePicture::GamePicture(Port& game, Window& gameWindow)
+    : port(game), window(gameWindow), shader(trevask::FeatureValue("display_shader")) {}
+
+bool GamePicture::OpenWindow() {
+    const int lines = WindowHeight(port.options);
+    aspect = port.gpu ? port.gpu->aspect : kStandardAspect;
+    window.UsePreset(ChosenPreset(port.options));
+    return window.Open(static_cast<int>(lines * aspect + 0.5f), lines, port.options.fullscreen);
+}
+
+// When the menu is closed, so that of all the presets stepped through only the last is made ready.
+// That takes a while, for which the other player of a match has to wait.
+bool GamePicture::FollowShader() {
+    const int choice = trevask::FeatureValue("display_shader");
+    if (port.menu.menu.open || std::exchange(shader, choice) == choice) return true;
+    Covered();
+    return window.UsePreset(ChosenPreset(port.options));
+}
+
+void GamePicture::Update() {
+    if (port.gpu) {
+        if (std::exchange(aspect, port.gpu->aspect) != port.gpu->aspect) {
+            window.SetAspect(port.gpu->aspect);
+        }
+        port.UpdateHud();
+        window.ClearPicture();
+        return;
+    }
+    const uint64_t hudShown = HudShownSerial(), drawn = port.PictureSerial();
+    if (hudShown == hud && drawn == handedOver) return;
+    if (!port.ShownPicture(pixels, width, height)) return;
+    window.SetPicture(pixels.data(), width, height, true);
+    hud = hudShown;
+    handedOver = drawn;
+}
+
+trevask::video::PictureRect GamePicture::Area() const { return window.Area(width, height); }
+
+}  // namespace port

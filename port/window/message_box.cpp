@@ -1,0 +1,65 @@
+#include "port/window/message_box.h"
+
+#include <SDL3/SDL_messagebox.h>
+#include <array>
+#include <csignal>
+#ifdef __linux__
+#include <pthread.h>
+#include <sys/prctl.h>
+#endif
+
+#include "common/bitmap_text.h"
+#include "port/window/window.h"
+
+namespace port {
+namespace {
+
+// SDL keeps signals until its events are asked for, which nobody does while a message box is open:
+// as long as this lives, they end the program themselves. Under X11 the box is a process of its
+// own, which ends with ours.
+class DirectSignals {
+  public:
+    DirectSignals() {
+#ifdef __linux__
+        [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, [] {
+            if (alive) prctl(PR_SET_PDEATHSIG, SIGTERM);
+        });
+#endif
+        alive = true;
+        for (size_t i = 0; i < kSignals.size(); ++i) before[i] = std::signal(kSignals[i], SIG_DFL);
+    }
+    ~DirectSignals() {
+        alive = false;
+        for (size_t i = 0; i < kSignals.size(); ++i) std::signal(kSignals[i], before[i]);
+    }
+    DirectSignals(const DirectSignals&) = delete;
+    DirectSignals& operator=(const DirectSignals&) = delete;
+
+  private:
+    static constexpr std::array kSignals = {SIGINT, SIGTERM};
+    inline static bool alive = false;
+    std::array<void (*)(int), kSignals.size()> before;
+};
+
+// X11's message box is as wide as the longest line, wider than the screen if need be. Those of
+// other systems break lines themselves.
+std::string BrokenIntoLines(const std::string& text) {
+    constexpr float kCharacters = 72;
+    if (!OnX11()) return text;
+    std::string lines;
+    for (const std::string& line : ostrel::WrapText(text, 1, kCharacters * kCharacterPitch)) {
+        lines += (lines.empty() ? "" : "\n") + line;
+    }
+    return lines;
+}
+
+}  // namespace
+
+void ShowMessageBox(SDL_Window* window, const std::string& title, const std::string& text,
+                    bool warning) {
+    const DirectSignals signals;
+    SDL_ShowSimpleMessageBox(warning ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION,
+                             title.c_str(), BrokenIntoLines(text).c_str(), window);
+}
+
+}  // namespace port
