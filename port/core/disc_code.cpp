@@ -6,8 +6,8 @@
 #include "common/text.h"
 #include "common/version.h"
 #include "port/disc/code_folder.h"
-#include "runtime/dispatch/block_database.h"
-#include "runtime/dispatch/lift_check.h"
+#include "runtime/dispatch/reports/block_database.h"
+#include "runtime/dispatch/reports/lift_check.h"
 
 namespace port {
 namespace {

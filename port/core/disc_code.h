@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "runtime/dispatch/joined_code.h"
+#include "runtime/dispatch/code/joined_code.h"
 
 namespace port {
 

@@ -17,7 +17,7 @@
 #include "port/core/slot_info.h"
 #include "runtime/bios/services.h"
 #include "runtime/bytes.h"
-#include "runtime/dispatch/run_report.h"
+#include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/host_slots.h"
 #include "runtime/lift.h"

@@ -9,7 +9,7 @@
 #include "runtime/archive.h"
 #include "runtime/bios/backup_memory.h"
 #include "runtime/bios/services.h"
-#include "runtime/dispatch/state_changes.h"
+#include "runtime/dispatch/kept_for_reruns.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 #include "runtime/video/gpu/gpu.h"

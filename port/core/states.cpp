@@ -13,7 +13,7 @@
 #include "port/core/state_side_files.h"
 #include "runtime/archive.h"
 #include "runtime/bios/services.h"
-#include "runtime/dispatch/state_changes.h"
+#include "runtime/dispatch/kept_for_reruns.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 #include "runtime/music/cd_audio.h"

@@ -8,11 +8,11 @@
 
 #include "common/debug_switch.h"
 #include "runtime/bios/services.h"
+#include "runtime/dispatch/code/entries.h"
+#include "runtime/dispatch/code/generated_entries.h"
 #include "runtime/dispatch/dispatcher.h"
 #include "runtime/dispatch/dispatcher_state.h"
-#include "runtime/dispatch/entries.h"
-#include "runtime/dispatch/generated_entries.h"
-#include "runtime/dispatch/lift_check.h"
+#include "runtime/dispatch/reports/lift_check.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 

@@ -4,17 +4,11 @@
 #include <cstdint>
 #include <utility>
 
-#include "runtime/dispatch/code_check.h"
+#include "runtime/dispatch/code/code_matches.h"
 #include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/interpreted_code.h"
 
 namespace trevask {
-
-// Carries out an entry without its translation.
-void Interpret(DispatcherState& state, machine::SH2& cpu, const Start& start, uint64_t deadline);
-
-// Carries out what a function has left of a block when it overwrote itself: the turn may end only
-// behind that, as it does for a player who has not translated the code.
-void FinishBlock(DispatcherState& state, machine::SH2& cpu);
 
 // Brings the counts of runs and of calls up to date.
 void CountCalls(DispatcherState& state);

@@ -11,7 +11,7 @@
 
 #include "port/core/port.h"
 #include "runtime/dispatch/dispatcher_state.h"
-#include "runtime/dispatch/generated_entries.h"
+#include "runtime/dispatch/code/generated_entries.h"
 #include "runtime/machine/machine.h"
 #include "runtime/video/renderer.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "runtime/dispatch/attach.h"
-#include "runtime/dispatch/run_report.h"
+#include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
 #include "tests/support/sh2_guest.h"
 

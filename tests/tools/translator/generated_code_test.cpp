@@ -4,7 +4,7 @@
 #include <span>
 
 #include "runtime/dispatch/attach.h"
-#include "runtime/dispatch/code_check.h"
+#include "runtime/dispatch/code/code_matches.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "runtime/machine/machine.h"

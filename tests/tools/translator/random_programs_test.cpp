@@ -16,7 +16,7 @@
 #include "runtime/bytes.h"
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/dispatcher_state.h"
-#include "runtime/dispatch/run_report.h"
+#include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 #include "runtime/translated_code.h"

@@ -13,7 +13,7 @@
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/guest_calls.h"
-#include "runtime/dispatch/state_changes.h"
+#include "runtime/dispatch/kept_for_reruns.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 #include "runtime/translated_code.h"

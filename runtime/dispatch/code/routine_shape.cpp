@@ -1,4 +1,4 @@
-#include "runtime/dispatch/routine_shape.h"
+#include "runtime/dispatch/code/routine_shape.h"
 
 #include <unordered_set>
 #include <vector>

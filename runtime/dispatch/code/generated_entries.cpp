@@ -1,13 +1,13 @@
-#include "runtime/dispatch/generated_entries.h"
+#include "runtime/dispatch/code/generated_entries.h"
 
 #include <algorithm>
 #include <cstdio>
 
 #include "common/debug_switch.h"
 #include "runtime/dispatch/block_rules.h"
+#include "runtime/dispatch/code/entries.h"
+#include "runtime/dispatch/code/function_parts.h"
 #include "runtime/dispatch/dispatcher_state.h"
-#include "runtime/dispatch/entries.h"
-#include "runtime/dispatch/function_parts.h"
 
 namespace trevask {
 namespace {

@@ -1,12 +1,13 @@
-#include "runtime/dispatch/waiting_loop.h"
+#include "runtime/dispatch/waiting/waiting_loop.h"
 
 #include <algorithm>
 #include <cstring>
 #include <span>
 
-#include "runtime/dispatch/code_check.h"
+#include "runtime/dispatch/code/code_matches.h"
+#include "runtime/dispatch/code/entries.h"
 #include "runtime/dispatch/dispatcher_state.h"
-#include "runtime/dispatch/entries.h"
+#include "runtime/dispatch/waiting/round_skipper.h"
 #include "runtime/machine/machine.h"
 
 namespace trevask {
@@ -53,8 +54,8 @@ bool WaitingLoop::IsUnchanged() {
 
 bool WaitingLoop::RunFromCopy(DispatcherState& state, machine::SH2& cpu, uint64_t deadline) {
     bool ran = false;
-    for (TurnSkipper skipper; !cpu.irqPending && !cpu.inDelaySlot && cpu.cycles < deadline;
-         skipper.Turn(cpu, deadline)) {
+    for (RoundSkipper skipper; !cpu.irqPending && !cpu.inDelaySlot && cpu.cycles < deadline;
+         skipper.EndRound(cpu, deadline)) {
         const uint8_t* const memory = RamUnder(state, cpu);
         const Block* const block = memory ? Find(memory) : nullptr;
         if (!block) {

@@ -1,6 +1,6 @@
 // A program without translated code of its own, as it is built where no disc of ours can be made,
 // takes in a player's.
-#include "runtime/dispatch/joined_code.h"
+#include "runtime/dispatch/code/joined_code.h"
 
 #include <gtest/gtest.h>
 #include <string_view>

@@ -1,7 +1,7 @@
 // The switches of these reports: TREVASK_LIFT_COVERAGE=FILE keeps from run to run which parts of
 // the routines behind checked rewrites were reached; TREVASK_LIST_BELOW=ADDRESS lists the blocks
 // that ran below it.
-#include "runtime/dispatch/run_report.h"
+#include "runtime/dispatch/reports/run_report.h"
 
 #include <algorithm>
 #include <cinttypes>
@@ -15,9 +15,9 @@
 
 #include "common/files.h"
 #include "common/text.h"
-#include "runtime/dispatch/block_database.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/guest_calls.h"
+#include "runtime/dispatch/reports/block_database.h"
 #include "runtime/machine/machine.h"
 
 namespace trevask {

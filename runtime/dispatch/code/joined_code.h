@@ -6,7 +6,7 @@
 #include <optional>
 #include <span>
 
-#include "runtime/dispatch/generated_entries.h"
+#include "runtime/dispatch/code/generated_entries.h"
 
 namespace trevask {
 

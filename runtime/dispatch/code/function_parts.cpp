@@ -1,4 +1,4 @@
-#include "runtime/dispatch/function_parts.h"
+#include "runtime/dispatch/code/function_parts.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "runtime/dispatch/dispatch_probes.h"
+#include "runtime/dispatch/reports/dispatch_probes.h"
 
 #include <algorithm>
 #include <cinttypes>

@@ -1,4 +1,4 @@
-#include "runtime/dispatch/state_changes.h"
+#include "runtime/dispatch/kept_for_reruns.h"
 
 #include "runtime/archive.h"
 #include "runtime/dispatch/dispatcher_state.h"

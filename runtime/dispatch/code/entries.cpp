@@ -1,10 +1,10 @@
-#include "runtime/dispatch/entries.h"
+#include "runtime/dispatch/code/entries.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "runtime/dispatch/block_rules.h"
-#include "runtime/dispatch/code_check.h"
+#include "runtime/dispatch/code/code_matches.h"
 #include "runtime/machine/machine.h"
 
 namespace trevask {

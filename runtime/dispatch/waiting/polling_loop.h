@@ -5,7 +5,7 @@
 #include <array>
 #include <cstdint>
 
-#include "runtime/dispatch/idle_loops.h"
+#include "runtime/dispatch/waiting/registers.h"
 #include "runtime/machine/sh2.h"
 
 namespace trevask {

@@ -1,4 +1,4 @@
-#include "runtime/dispatch/lift_check.h"
+#include "runtime/dispatch/reports/lift_check.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -7,7 +7,7 @@
 
 #include "common/files.h"
 #include "runtime/dispatch/attach.h"
-#include "runtime/dispatch/run_report.h"
+#include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "runtime/video/renderer.h"

@@ -1,4 +1,4 @@
-#include "runtime/dispatch/run_report.h"
+#include "runtime/dispatch/reports/run_report.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "runtime/dispatch/lift_check.h"
+#include "runtime/dispatch/reports/lift_check.h"
 
 #include <algorithm>
 #include <array>

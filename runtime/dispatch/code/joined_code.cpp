@@ -1,4 +1,4 @@
-#include "runtime/dispatch/joined_code.h"
+#include "runtime/dispatch/code/joined_code.h"
 
 #include <cstdio>
 #include <dlfcn.h>
