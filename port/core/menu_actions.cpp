@@ -15,7 +15,7 @@ using ostrel::i18n::TrFormat;
 
 // What fails says why in `message`.
 bool ChangeGame(Port& port, Action action, std::string& message) {
-    const std::string path = port.StatePath(port.menu.menu.slot);
+    const std::string path = port.StatePath(port.menu.overlay.slot);
     switch (action) {
         case Action::SaveState: return port.SaveState(path, message);
         case Action::LoadState: return port.LoadState(path, message);
@@ -28,7 +28,7 @@ bool ChangeGame(Port& port, Action action, std::string& message) {
 }  // namespace
 
 void Port::MenuAct(Action action) {
-    std::string& notice = menu.menu.notice;
+    std::string& notice = menu.overlay.notice;
     switch (action) {
         case Action::None: return;
         case Action::SaveState:
@@ -39,7 +39,7 @@ void Port::MenuAct(Action action) {
             if (online) {
                 notice = "Not during an online match.";
             } else if (ChangeGame(*this, action, notice)) {
-                menu.menu.open = false;
+                menu.overlay.open = false;
             }
             return;
         case Action::ResetAll:
@@ -64,7 +64,7 @@ void Port::MenuAct(Action action) {
         }
         case Action::EditTouchLayout:
             touchLayoutRequest = true;
-            menu.menu.open = false;
+            menu.overlay.open = false;
             return;
         case Action::CrtPicture:
             notice = "Only with the CRT output on, in full screen on the CRT, on Windows.";
@@ -72,7 +72,7 @@ void Port::MenuAct(Action action) {
         case Action::Quit:
             KeepPicture();
             quitRequest = true;
-            menu.menu.open = false;
+            menu.overlay.open = false;
             return;
     }
 }

@@ -41,7 +41,7 @@ void PressMenuKey(Port& port, char key) {
         case 'x': return port.MenuAct(port.menu.Press(kMenuDefault));
         case 'h': return port.MenuAct(port.menu.Press(kMenuHotkey));
         case 'c':  // A key pressed while the menu is closed; none is bound to anything.
-            port.menu.menu.open = false;
+            port.menu.overlay.open = false;
             std::fputs("hotkey: \n", stderr);
             return;
     }
@@ -51,7 +51,7 @@ void WriteMenuPicture(Port& port, const std::string& path) {
     std::vector<uint32_t> pixels;
     uint32_t width = 0, height = 0;
     if (!port.MenuPicture(pixels, width, height)) return;
-    port.menu.menu.Draw(pixels.data(), static_cast<int>(width), static_cast<int>(height));
+    port.menu.overlay.Draw(pixels.data(), static_cast<int>(width), static_cast<int>(height));
     if (!WritePngFile(path, pixels, width, height)) {
         std::fprintf(stderr, "Cannot write the picture '%s'\n", path.c_str());
     }
@@ -66,8 +66,8 @@ void RunMenuScript(Port& port) {
     const std::string_view keys = TakePart(rest);
     port.menu.Open();
     for (const char key : keys) PressMenuKey(port, key);
-    if (port.menu.menu.open && !rest.empty()) WriteMenuPicture(port, std::string(rest));
-    port.menu.menu.open = false;
+    if (port.menu.overlay.open && !rest.empty()) WriteMenuPicture(port, std::string(rest));
+    port.menu.overlay.open = false;
 }
 
 void RunPictureExport(Port& port) {

@@ -41,7 +41,7 @@ const trevask::Feature& FeatureAt(size_t position) { return trevask::TheGame().f
 
 void Menu::Open() {
     Configure();
-    menu.Open();
+    overlay.Open();
 }
 
 // What the menu holds whether in a match or not.
@@ -85,7 +85,7 @@ void Menu::Configure() {
     config.speedHelp = kSpeedHelp;
     LayOutMenu(config, game.pages);
     AddCommands(config);
-    menu.Configure(std::move(config));
+    overlay.Configure(std::move(config));
 }
 
 void Menu::AddCommands(ostrel::MenuConfig& config) {
@@ -129,15 +129,15 @@ void Menu::OpenMatch(const std::function<bool(const trevask::Feature&)>& players
     });
     ostrel::MenuConfig config = NewConfig(std::move(features));
     LayOutMatchMenu(config);
-    menu.Configure(std::move(config));
-    menu.speed = -1;  // A later menu begins at full speed.
-    menu.Open();
+    overlay.Configure(std::move(config));
+    overlay.speed = -1;  // A later menu begins at full speed.
+    overlay.Open();
 }
 
 std::string Menu::SlotLine(int slot) {
     // While the game goes on, a slot may be saved to at any moment.
-    if (!menu.open) Configure();
-    return menu.SlotLine(slot);
+    if (!overlay.open) Configure();
+    return overlay.SlotLine(slot);
 }
 
 Menu::Action Menu::Buttons(uint16_t pad) {
@@ -145,11 +145,11 @@ Menu::Action Menu::Buttons(uint16_t pad) {
     constexpr int kDirections = 12;  // Above them; their order is the menu's.
     uint32_t buttons = static_cast<uint32_t>(pad) >> kDirections;
     if (pad & kStartOrABC) buttons |= ostrel::kMenuChoose;
-    if (pad != 0 && buttons == 0 && menu.open) menu.notice.clear();
+    if (pad != 0 && buttons == 0 && overlay.open) overlay.notice.clear();
     return Press(buttons);
 }
 
-Menu::Action Menu::Press(uint32_t buttons) { return ActionOf(menu.Buttons(buttons)); }
+Menu::Action Menu::Press(uint32_t buttons) { return ActionOf(overlay.Buttons(buttons)); }
 
 Menu::Action Menu::ActionOf(const ostrel::Menu::Chosen& chosen) const {
     using What = ostrel::Menu::Chosen::What;
@@ -172,14 +172,14 @@ Menu::Action Menu::ActionOf(const ostrel::Menu::Chosen& chosen) const {
 }
 
 const SpeedStep& Menu::Rate() const {
-    const bool chosen = !matchMenu && menu.speed >= 0;
-    return kSpeeds[chosen ? std::min<int>(menu.speed, std::size(kSpeeds) - 1) : kFullSpeed];
+    const bool chosen = !matchMenu && overlay.speed >= 0;
+    return kSpeeds[chosen ? std::min<int>(overlay.speed, std::size(kSpeeds) - 1) : kFullSpeed];
 }
 
 void Menu::Faster(int steps) {
     if (matchMenu) return;
     if (!configured) Configure();
-    menu.SetSpeed(menu.speed + steps);
+    overlay.SetSpeed(overlay.speed + steps);
 }
 
 }  // namespace port

@@ -59,7 +59,7 @@ class Menu {
     bool touchControls = false;  // They are in use, so they can be edited.
     bool muted = false;
 
-    ostrel::Menu menu;
+    ostrel::Menu overlay;
     bool matchMenu = false;  // It was opened for a match.
 
   private:

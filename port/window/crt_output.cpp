@@ -50,7 +50,7 @@ void CrtOutput::Follow(Window& window, uint64_t framePeriod) {
         screen.Follow(window.Handle(), board, port.frameCounter);
     }
     look = wanted || screen.OnArcade(window.Handle());
-    port.menu.menu.retro = look;
+    port.menu.overlay.retro = look;
     setsPace = screen.Paced(window.Handle());
     window.WaitForScreen(setsPace && !port.options.unthrottled);
 }

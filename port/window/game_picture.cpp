@@ -48,7 +48,7 @@ bool GamePicture::OpenWindow() {
 // That takes a while, for which the other player of a match has to wait.
 bool GamePicture::FollowShader() {
     const int choice = trevask::FeatureValue("display_shader");
-    if (port.menu.menu.open || std::exchange(shader, choice) == choice) return true;
+    if (port.menu.overlay.open || std::exchange(shader, choice) == choice) return true;
     Covered();
     return window.UsePreset(ChosenPreset(port.options));
 }

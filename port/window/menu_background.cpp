@@ -10,7 +10,7 @@ namespace port {
 
 bool MenuBackground::Take() {
     if (!port.MenuPicture(pixels, width, height)) return false;
-    const Size size = port.menu.menu.retro ? GamesSize() : WindowsSize();
+    const Size size = port.menu.overlay.retro ? GamesSize() : WindowsSize();
     if (size.width != 0 && size.height != 0 && (size.width != width || size.height != height)) {
         pixels = Resize(pixels, width, height, size.width, size.height);
         width = size.width;

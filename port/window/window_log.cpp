@@ -21,7 +21,7 @@ void WindowLog::Start() { start = lastShown = lastReport = SDL_GetTicksNS(); }
 void WindowLog::Pass(const Port& port, const std::string& note) {
     ++pass;
     if (!logsState) return;
-    const ostrel::Menu& menu = port.menu.menu;
+    const ostrel::Menu& menu = port.menu.overlay;
     const char* const doing = menu.open ? "menu" : port.stopped ? "stopped" : "running";
     TellState(port.frameCounter, ostrel::Format("%s speed %s slot %d note \"%s\"", doing,
                                                 port.menu.Rate().label, menu.slot, note.c_str()));

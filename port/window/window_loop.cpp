@@ -107,7 +107,7 @@ void WindowLoop::FollowSettings() {
 void WindowLoop::TakeEvents() {
     // In slow motion, and while a match waits, a pass may have no frame to see a short press.
     const bool frameSeen = std::exchange(frameBefore, port.frameCounter) != port.frameCounter;
-    if (frameSeen || port.stopped || port.menu.menu.open) input.ForgetTaps();
+    if (frameSeen || port.stopped || port.menu.overlay.open) input.ForgetTaps();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         if (!mouse.Keeps(event)) TakeEvent(event);
@@ -115,12 +115,12 @@ void WindowLoop::TakeEvents() {
     for (const SDL_Event& due : mouse.TakeDue()) TakeEvent(due);
     // The menu of a match takes no mouse.
     if (menu.PausesGame()) mouse.Moved();
-    mouse.ShowCursor(menu.PausesGame() || !port.menu.menu.open);
+    mouse.ShowCursor(menu.PausesGame() || !port.menu.overlay.open);
 }
 
 void WindowLoop::TakeEvent(const SDL_Event& event) {
     if (touch.Event(event)) return;
-    const bool menuTakesMouse = port.menu.menu.open && !touch.Editing();
+    const bool menuTakesMouse = port.menu.overlay.open && !touch.Editing();
     if (!menuTakesMouse && touch.MouseEvent(event, window.Handle())) return;
     switch (event.type) {
         case SDL_EVENT_QUIT:
@@ -154,7 +154,7 @@ void WindowLoop::TakeInput() {
     TakeTouches();
     hotkeys.TakeCommands();
     menu.TakeButtons();
-    const bool menuOpen = port.menu.menu.open;
+    const bool menuOpen = port.menu.overlay.open;
     trevask::Look() = menuOpen ? trevask::LookInput() : input.look;
     if (port.options.moviePath.empty()) port.pads = input.GamePads(menuOpen);
     sound.SetMuted(port.menu.muted);
@@ -164,10 +164,10 @@ void WindowLoop::TakeTouches() {
     const int mode = std::clamp(trevask::FeatureValue("touch_controls"), 0, 2);
     touch.SetMode(static_cast<TouchControls::Mode>(mode));
     if (std::exchange(port.touchLayoutRequest, false)) touch.EditStart();
-    input.pads[0] |= touch.Read(port.menu.menu.open);
+    input.pads[0] |= touch.Read(port.menu.overlay.open);
     input.menuButtons |= touch.Menu();
     if (touch.TakeMenuPress()) ToggleMenu();
-    if (touch.TakeEscPress() && !port.menu.menu.open) ToggleMenu();
+    if (touch.TakeEscPress() && !port.menu.overlay.open) ToggleMenu();
 }
 
 // What opens the menu also ends the editing of the touch controls.

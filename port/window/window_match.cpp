@@ -26,8 +26,8 @@ WindowMatch::WindowMatch(Port& game, Online& match, Window& gameWindow, FramePac
 bool WindowMatch::Waits() const { return online.meeting != Meeting::Met; }
 
 bool WindowMatch::Wait() {
-    if (port.menu.menu.open) {
-        port.menu.menu.open = false;
+    if (port.menu.overlay.open) {
+        port.menu.overlay.open = false;
         online.meeting = Meeting::GivenUp;
     }
     online.Wait();
@@ -91,7 +91,7 @@ bool WindowMatch::PlayFrame() {
 }
 
 uint16_t WindowMatch::Pad() const {
-    if (port.menu.menu.open) return 0;
+    if (port.menu.overlay.open) return 0;
     if (port.options.moviePath.empty()) return port.pads[0] | port.pads[1];
     const uint32_t words = port.MoviePads(port.frameCounter);
     return static_cast<uint16_t>(online.settings.host ? words : words >> 16);

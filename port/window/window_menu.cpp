@@ -19,12 +19,12 @@ WindowMenu::WindowMenu(Port& game, Window& gameWindow, const GameInput& playerIn
       window(gameWindow),
       input(playerInput),
       background(game, gameWindow),
-      panel(game.menu.menu) {}
+      panel(game.menu.overlay) {}
 
-bool WindowMenu::PausesGame() const { return port.menu.menu.open && !port.menu.matchMenu; }
+bool WindowMenu::PausesGame() const { return port.menu.overlay.open && !port.menu.matchMenu; }
 
 void WindowMenu::Toggle() {
-    ostrel::Menu& menu = port.menu.menu;
+    ostrel::Menu& menu = port.menu.overlay;
     changed = true;
     if (menu.open) {
         menu.open = false;
@@ -53,7 +53,7 @@ bool WindowMenu::RepeatDue() {
 
 void WindowMenu::TakeButtons() {
     const uint16_t before = std::exchange(padBefore, input.pads[0]);
-    if (!port.menu.menu.open) {
+    if (!port.menu.overlay.open) {
         repeat.held = input.menuButtons;
         return;
     }
@@ -61,7 +61,7 @@ void WindowMenu::TakeButtons() {
     if (acting != 0 && !input.menuChord) {
         Press(acting);
     } else if ((input.pads[0] & ~before) != 0) {
-        port.menu.menu.notice.clear();
+        port.menu.overlay.notice.clear();
         changed = true;
     }
 }
@@ -90,13 +90,13 @@ void WindowMenu::TakeMouse(const SDL_Event& event) {
         y = event.wheel.mouse_y;
     }
     window.ToPicture(x, y, background.width, background.height);
-    port.MenuAct(port.menu.ActionOf(port.menu.menu.Mouse(kind, x, y)));
+    port.MenuAct(port.menu.ActionOf(port.menu.overlay.Mouse(kind, x, y)));
     changed = true;
 }
 
 // Whether it has to be drawn again.
 bool WindowMenu::TakeChange() {
-    const ostrel::Menu& menu = port.menu.menu;
+    const ostrel::Menu& menu = port.menu.overlay;
     const Outside now = {menu.slot, menu.speed, menu.retro};
     const bool changedOutside = std::exchange(drawn, now) != now;
     return std::exchange(changed, false) || changedOutside || menu.textMoves;
@@ -107,12 +107,12 @@ void WindowMenu::ShowOverGame() {
     if (!TakeChange()) return;
     const uint32_t width = background.width, height = background.height;
     picture = background.pixels;
-    port.menu.menu.Draw(picture.data(), static_cast<int>(width), static_cast<int>(height));
+    port.menu.overlay.Draw(picture.data(), static_cast<int>(width), static_cast<int>(height));
     window.SetPicture(picture.data(), width, height, false);
 }
 
 void WindowMenu::UpdatePanel() {
-    panel.Update(port.menu.menu.open && port.menu.matchMenu, TakeChange());
+    panel.Update(port.menu.overlay.open && port.menu.matchMenu, TakeChange());
 }
 
 void WindowMenu::WritePicture(const std::string& path) const {

@@ -91,7 +91,7 @@ class PortMenu : public testing::Test {
 
     support::TemporaryFolder folder;
     Menu port;
-    ostrel::Menu& menu = port.menu;
+    ostrel::Menu& menu = port.overlay;
 };
 
 TEST_F(PortMenu, HoldsWhatItIsMeantTo) {
