@@ -4,6 +4,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 namespace trevask::sound {
 
@@ -22,12 +23,22 @@ class Sends {
         gains[1][number] = rightIsLess ? less : full;
     }
 
-    // Adds the sounds from one number up to another.
-    template <size_t from, size_t to, size_t sounds>
+    // Adds what one sound is at successive times.
+    void Mix(size_t number, std::span<const int16_t> samples, std::array<int32_t*, 2> mix) const {
+        for (size_t side = 0; side < 2; ++side) {
+            const int16_t gain = gains[side][number];
+            if (gain == 0) continue;
+            int32_t* const to = mix[side];
+            for (size_t i = 0; i < samples.size(); ++i) to[i] += samples[i] * gain >> kGainBits;
+        }
+    }
+
+    // Adds all sounds at one time.
+    template <size_t sounds>
     void Mix(const std::array<int16_t, sounds>& samples, std::array<int32_t, 2>& mix) const {
         for (size_t side = 0; side < 2; ++side) {
             int32_t sum = 0;
-            for (size_t i = from; i < to; ++i) sum += samples[i] * gains[side][i] >> kGainBits;
+            for (size_t i = 0; i < sounds; ++i) sum += samples[i] * gains[side][i] >> kGainBits;
             mix[side] += sum;
         }
     }
