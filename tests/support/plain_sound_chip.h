@@ -18,6 +18,8 @@ class PlainSoundChip {
     PlainSoundChip(std::vector<uint8_t> saved, const std::vector<uint8_t>& soundRam);
 
     void RunSample();
+    // What the last sample gave to the left speaker.
+    int16_t Left() const { return dac18 ? lastLeft / 4 : lastLeft; }
 
     // Names the first part of the state that is another one there; empty when all are equal.
     std::string DifferenceTo(const PlainSoundChip& other) const;
