@@ -1,5 +1,5 @@
 // Decides at every step what runs: native code in place of a routine, translated code, or the
-// interpreter.
+// interpreter. RULES.md follows a processor's turn, and says what two players need alike in it.
 #pragma once
 
 #include <cstdint>

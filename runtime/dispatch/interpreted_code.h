@@ -11,7 +11,7 @@ namespace trevask {
 void Interpret(DispatcherState& state, machine::SH2& cpu, const Start& start, uint64_t deadline);
 
 // Carries out what a function has left of a block when it overwrote itself: the turn may end only
-// behind that, as it does for a player who has not translated the code.
+// behind that.
 void FinishBlock(DispatcherState& state, machine::SH2& cpu);
 
 }  // namespace trevask

@@ -1,4 +1,4 @@
-// Whether the guest's memory still holds the code that an entry was made from.
+// Is it still the code that an entry was made from?
 #pragma once
 
 #include <cstdint>

@@ -387,7 +387,23 @@ TEST(Dispatcher, AWaitingLoopComesBackWithAnEarlierState) {
         ASSERT_NE(waitWith(0x7B00 | step), 0u);  // add #step,r11
     }
     PutDispatcherBack();
-    EXPECT_EQ(waitWith(kNop), 0u);
+    EXPECT_EQ(waitWith(0x7B01), 0u) << "it waits in the loop of that time";
+}
+
+// The memory comes back without a store.
+TEST(Dispatcher, CodeIsComparedAgainWithAnEarlierState) {
+    DispatchBoard board;
+    board.cpu.Write16(kSum + 2, 0xE114);  // mov #20,r1
+    board.Call(kStore);
+    EXPECT_EQ(board.Long(board.kOutput), 210u);
+    KeepDispatcher();
+    board.cpu.Write16(kSum + 2, 0xE10A);  // As it was translated.
+    board.Call(kStore);
+    EXPECT_EQ(board.Long(board.kOutput + 4), 55u);
+    board.Place(kSum + 2, {0xE114});
+    PutDispatcherBack();
+    board.Call(kStore);
+    EXPECT_EQ(board.Long(board.kOutput + 8), 210u);
 }
 
 TEST(Dispatcher, TheProcessorsMeetAtASyncPoint) {
@@ -398,6 +414,12 @@ TEST(Dispatcher, TheProcessorsMeetAtASyncPoint) {
     board.cpu.PR = board.kWaiting;
     board.cpu.Advance(1000, 256);
     EXPECT_EQ(board.cpu.PC, board.kWaiting);
+
+    constexpr uint32_t kBehindTheCall = kStore + 6;
+    DispatchBoard other(2, {kBehindTheCall});
+    other.cpu.PC = kStore;
+    other.cpu.Advance(1000, 0);
+    EXPECT_EQ(other.cpu.PC, kBehindTheCall) << "in the midst of a function";
 }
 
 // Lifts.
@@ -474,6 +496,23 @@ TEST(Dispatcher, NativeCodeReplacesExactlyTheRoutineThatItKnows) {
     unsetenv("TREVASK_LIFT_SKIP");
     skipping.Call(kStore);
     EXPECT_EQ(skipping.Long(skipping.kOutput), 55u);
+}
+
+int g_rounds;
+bool EndThirdRound(Guest&) {
+    if (++g_rounds == 3) StoreInRam(DispatchBoard::kOutput + 2, 1);
+    return false;
+}
+
+// Whoever has translated the loop could go round in it by himself.
+TEST(Dispatcher, NativeCodeIsNotPassedByInALoop) {
+    const Lift lift = {"end third round", kWait, sizeof kWaitCode, kByShape, EndThirdRound, 0, 0};
+    RegisterLifts(&lift, 1);
+    DispatchBoard board;
+    board.cpu.R[1] = board.kOutput;
+    g_rounds = 0;
+    board.Call(kWait);
+    EXPECT_EQ(g_rounds, 3);
 }
 
 }  // namespace

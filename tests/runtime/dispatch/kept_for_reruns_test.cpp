@@ -55,7 +55,7 @@ void PatchCounting(Machine& board) {
     }
 }
 
-class StateChanges : public testing::Test {
+class KeptForReruns : public testing::Test {
   protected:
     void SetUp() override {
         program = support::ReadGuestProgram(KORVANE_GUEST_DIR "/interrupts.elf");
@@ -65,7 +65,7 @@ class StateChanges : public testing::Test {
     std::optional<support::GuestProgram> program;
 };
 
-TEST_F(StateChanges, FramesRunAheadLeaveNoTrace) {
+TEST_F(KeptForReruns, FramesRunAheadLeaveNoTrace) {
     machine::g_activity = 0;
     const auto undisturbed = RunFrames(*program, [](Machine&) {});
     const auto ahead = [](auto keep, auto putBack) {
@@ -96,7 +96,7 @@ TEST_F(StateChanges, FramesRunAheadLeaveNoTrace) {
     EXPECT_TRUE(undisturbed == RunFrames(*program, ahead(keep, putBack)));
 }
 
-TEST_F(StateChanges, NothingWaitsAfterALoad) {
+TEST_F(KeptForReruns, NothingWaitsAfterALoad) {
     RunFrames(*program, [](Machine&) {});
     const auto waits = [] {
         return std::ranges::any_of(g_dispatcher->processors, [](const ProcessorRecord& record) {

@@ -221,5 +221,21 @@ TEST(PollingLoop, WhoPollsSeesWhatNativeCodeStoresWithoutDelay) {
     }
 }
 
+bool Look(Guest&) { return false; }
+
+TEST(PollingLoop, NobodyPollsWhereNativeCodeLooksOnInEachRound) {
+    constexpr uint32_t kLoop = 0x06024000;
+    constexpr auto kCode = GuestCode({kBraSelf, kNop});
+    const uint64_t hash = LiftHash(reinterpret_cast<const uint8_t*>(kCode.data()), sizeof kCode);
+    const Lift lift = {"look", kLoop, sizeof kCode, hash, Look, 0, 0};
+    RegisterLifts(&lift, 1);
+    AttachedBoard board;
+    board.Place(kLoop - 4, {0xA000, kNop, kBraSelf, kNop});  // bra kLoop
+    board.cpu.PC = kLoop - 4;
+    board.cpu.Advance(1, 0);
+    ASSERT_EQ(board.cpu.PC, kLoop);
+    EXPECT_FALSE(board.cpu.findPoll(board.cpu, board.cpu.dispatchData));
+}
+
 }  // namespace
 }  // namespace trevask
