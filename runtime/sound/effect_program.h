@@ -66,7 +66,8 @@ struct EffectStep {
         kLoadRegisters = 1 << 7,
     };
     uint8_t extras = 0;
-    bool idle = false;  // Behind the program's end, where no read is finished.
+    bool isPlace = false;  // It accesses the very word that MADRS names.
+    bool idle = false;     // Behind the program's end, where no read is finished.
 };
 
 class EffectProgram {

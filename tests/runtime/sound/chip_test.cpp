@@ -117,6 +117,7 @@ TEST(SoundChip, AnotherChipGoesOnWhereTheFirstWasSaved) {
         second.Run(200);
         ASSERT_EQ(second.left, first.left);
         ASSERT_EQ(second.Save(), first.Save());
+        ASSERT_TRUE(second.ram == first.ram);
     }
 }
 
