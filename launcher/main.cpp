@@ -3,6 +3,7 @@
 
 #include "common/version.h"
 #include "launcher/app/app.h"
+#include "launcher/app/one_game.h"
 #include "launcher/core/build_settings.h"
 #include "launcher/core/command_line.h"
 #include "launcher/core/folders.h"
@@ -15,7 +16,7 @@ int Run(const launcher::CommandLine& line) {
     if (!launcher::prepare_folders(line.screenshot.empty())) return 1;
     if (line.play) return launcher::play_directly(line.game, line.game_arguments);
     return launcher::run_window(line, [](SDL_Window* window) {
-        return std::make_unique<App>(window, launcher::all_launches());
+        return std::make_unique<App>(window, launcher::all_launches(), launcher::one_game);
     });
 }
 

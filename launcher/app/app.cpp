@@ -13,19 +13,16 @@
 
 #include "common/png.h"
 #include "launcher/app/game_settings.h"
-#include "launcher/app/page_list.h"
+#include "launcher/app/lineup.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/core/folders.h"
 #include "launcher/core/language.h"
 #include "launcher/core/login_start.h"
 #include "launcher/core/pad_mapping.h"
 #include "launcher/host/host.h"
-#include "launcher/library/library.h"
 #include "launcher/ui/theme.h"
 
 namespace {
-
-using launcher::PageKind;
 
 void SetWindowIcon(SDL_Window* window, std::span<const uint8_t> png) {
     int width = 0, height = 0;
@@ -86,8 +83,7 @@ void wake_window() {
 
 }  // namespace launcher
 
-App::App(SDL_Window* window, std::vector<launcher::Target> targets,
-         const launcher::Collection* collection)
+App::App(SDL_Window* window, std::vector<launcher::Target> targets, const MakeLineup& make_lineup)
     : window(window),
       description(*targets.front().description),
       ini(launcher::home_folder() / "launcher.ini"),
@@ -111,8 +107,8 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets,
         const std::string file = launcher::game_file(ini, slot->target);
         if (!file.empty()) slot->disc.take(file, &check_turns);
     }
-    if (collection != nullptr) library = std::make_unique<launcher::Library>(*this, *collection);
-    pages = launcher::make_pages(*this);
+    lineup = make_lineup(*this);
+    pages = lineup->make_pages();
 }
 
 App::~App() = default;
@@ -133,10 +129,6 @@ bool App::full_screen() const {
     return (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
 }
 
-const std::string& App::title() const {
-    return library != nullptr ? library->collection.title : slots.front()->target.title;
-}
-
 bool App::in_front() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0; }
 
 bool App::open_address(const std::string& address) const {
@@ -144,21 +136,15 @@ bool App::open_address(const std::string& address) const {
 }
 
 bool App::busy() const {
-    return news.busy() || (library != nullptr && library->busy()) ||
-           std::ranges::any_of(pages, &launcher::Page::busy) ||
+    return news.busy() || lineup->busy() || std::ranges::any_of(pages, &launcher::Page::busy) ||
            std::ranges::any_of(slots, [](const auto& slot) { return slot->disc.checking(); });
 }
 
-bool App::ready_for_keys() const {
-    if (library == nullptr) return !busy() && !any_running();
-    // Pictures come and games run while the player goes on.
-    return !library->search.running() &&
-           std::ranges::none_of(slots, [](const auto& slot) { return slot->disc.checking(); });
-}
+bool App::ready_for_keys() const { return lineup->ready_for_keys(); }
 
 bool App::navigation_paused() const {
     // With several games, one may run while the player looks for the next.
-    const bool playing = any_running() && (library == nullptr || (interactive() && !in_front()));
+    const bool playing = any_running() && (!lineup->several || (interactive() && !in_front()));
     return navigation.holding() || playing ||
            std::ranges::any_of(pages, &launcher::Page::holds_navigation);
 }
@@ -187,20 +173,8 @@ bool App::consume(const SDL_Event& event) {
     if (!dropped.consume(event)) return false;
     const launcher::Description& shown = slots[game_shown()]->description();
     const std::optional<std::string> file = dropped.take(shown.file_filter.pattern);
-    if (file && shown.takes_file) take_dropped(*file);
+    if (file && shown.takes_file) lineup->take_dropped(*file);
     return true;
-}
-
-void App::take_dropped(const std::string& file) {
-    if (library != nullptr && page(page_index).kind() == PageKind::Title) {
-        return use_game_file(game_shown(), file);
-    }
-    if (library != nullptr) {
-        library->look_in(file);
-    } else {
-        use_game_file(0, file);
-    }
-    page_index = place_of(library != nullptr ? PageKind::Library : PageKind::Game);
 }
 
 void App::minimized() {

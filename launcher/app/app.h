@@ -23,18 +23,17 @@
 struct SDL_Window;
 
 namespace launcher {
-struct Collection;
 struct GameRow;
-class Library;
+class Lineup;
 }  // namespace launcher
 
 class App : public launcher::Pages {
   public:
     using Slot = launcher::Slot;
 
-    // A launcher of several games has a collection, which outlives it.
-    App(SDL_Window* window, std::vector<launcher::Target> targets,
-        const launcher::Collection* collection = nullptr);
+    // Once the games are there.
+    using MakeLineup = std::function<std::unique_ptr<launcher::Lineup>(App&)>;
+    App(SDL_Window* window, std::vector<launcher::Target> targets, const MakeLineup& make_lineup);
     ~App() override;
 
     // For the window.
@@ -56,7 +55,7 @@ class App : public launcher::Pages {
     launcher::GameFile::Turns check_turns;
     launcher::SettingsWriter settings_writer;  // Of the games'.
     std::vector<std::unique_ptr<Slot>> slots;
-    std::unique_ptr<launcher::Library> library;  // Null without a collection.
+    std::unique_ptr<launcher::Lineup> lineup;
     launcher::Navigation navigation;
     launcher::PowerButtons power;
     launcher::FileChooser chooser;
@@ -74,16 +73,15 @@ class App : public launcher::Pages {
     bool open_address(const std::string& address) const;
 
     // Pages by their places, for page_index: the launcher's own, which have tabs, and behind them
-    // those of the library's rows.
+    // those of the games' rows.
     int fixed_pages() const;
     launcher::Page& page(int place) const;
+    // Null for the launcher's own.
+    const launcher::GameRow* row_at(int place) const;
     // The place of one of the launcher's own; 0 when there is none.
     int place_of(launcher::PageKind kind) const;
     // The game whose page is shown, or the first one of that series; 0 on all other pages.
     size_t game_shown() const;
-    void open_details(size_t game);
-    // The rows change with the settings and the games: the page shown stays that of its game.
-    void keep_page(const std::function<void()>& change);
     // A key or button was used for something else than to move about: until it is let go, it
     // doesn't.
     void refocus_after_input() { navigation.hold(true); }
@@ -96,19 +94,14 @@ class App : public launcher::Pages {
     // Another game that is in a match; a computer plays one at a time.
     const Slot* online_elsewhere(size_t slot) const;
     std::vector<launcher::Target> targets() const;
-    // What the launcher is called: after its game, or its collection.
-    const std::string& title() const;
     // Starts the game with these arguments behind its usual ones. What comes of it is in the slot.
     void play(size_t slot, const std::vector<std::string>& extra = {}, bool at_start = false);
 
   private:
-    const launcher::GameRow* row_at(int place) const;
     // Now and then: drives come, and games of other launchers end.
     void look_again();
     void settle_ended();
     void settle(Slot& slot);
-    // The file is the game's whose page is shown, or else that of any game that takes it.
-    void take_dropped(const std::string& file);
     void draw_page(ImVec2 size);
 
     std::vector<std::unique_ptr<launcher::Page>> pages;

@@ -9,7 +9,6 @@
 #include "launcher/app/app.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/host/host.h"
-#include "launcher/library/library.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/rows.h"
@@ -43,8 +42,8 @@ void FileChooser::choose(size_t slot, const FolderSetting* setting) {
     ask();
 }
 
-void FileChooser::choose_games_folder() {
-    asked = {.games = true};
+void FileChooser::choose_games_folder(std::function<void(const fs::path&)> take) {
+    asked = {.take_games = std::move(take)};
     ask();
 }
 
@@ -57,7 +56,7 @@ void FileChooser::ask() {
 }
 
 std::string FileChooser::current() const {
-    if (asked.games) return "";
+    if (asked.take_games) return "";
     const App::Slot& game = *app.slots[asked.slot];
     if (asked.setting != nullptr) return app.ini.get(game.target.game_section, asked.setting->key);
     return game.disc.path();
@@ -93,7 +92,7 @@ void FileChooser::step() {
 }
 
 void FileChooser::take(const fs::path& path) {
-    if (asked.games) return app.library->look_in(path);
+    if (asked.take_games) return asked.take_games(path);
     if (asked.setting == nullptr) return app.use_game_file(asked.slot, path);
     change_setting(app.ini, app.slots[asked.slot]->target.game_section, asked.setting->key,
                    path.string());
@@ -142,7 +141,7 @@ void FileChooser::draw() {
 
     const float width = size.x - 2 * px(kMargin);
     const ui::Palette& look = ui::palette();
-    ui::text(asked.games      ? "Choose the folder your games are in"
+    ui::text(asked.take_games ? "Choose the folder your games are in"
              : asked.folder() ? "Choose the folder"
                               : "Choose the file",
              Font::Semibold, 17, look.text);

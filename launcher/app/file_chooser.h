@@ -4,6 +4,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -24,7 +25,7 @@ class FileChooser {
     // The game's file or, with a setting of its description, that folder.
     void choose(size_t slot, const FolderSetting* setting = nullptr);
     // A folder in which to look for games.
-    void choose_games_folder();
+    void choose_games_folder(std::function<void(const std::filesystem::path&)> take);
     // Once a frame: takes over what the dialog answered.
     void step();
     // Once a frame: the launcher's own window, if it is open.
@@ -34,9 +35,10 @@ class FileChooser {
     struct Question {
         size_t slot = 0;
         const FolderSetting* setting = nullptr;
-        bool games = false;  // All that are there.
+        // Of all games, for whoever takes it.
+        std::function<void(const std::filesystem::path&)> take_games = nullptr;
 
-        bool folder() const { return setting != nullptr || games; }
+        bool folder() const { return setting != nullptr || take_games; }
     };
     // Dialogs may answer when the launcher is gone, so they share this.
     struct Answers {

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "launcher/app/app.h"
+#include "launcher/app/lineup.h"
 #include "launcher/app/top_bar.h"
 #include "launcher/core/menu_settings.h"
-#include "launcher/library/library.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/text.h"
 #include "launcher/ui/theme.h"
@@ -18,7 +18,7 @@ void App::frame() {
     chooser.step();
     settle_ended();
     look_again();
-    if (library != nullptr) keep_page([this] { library->follow(); });
+    lineup->follow();
     game_at_start.step(*this);
     news.follow(*this);
     ImGui::GetIO().ConfigNavSwapGamepadButtons = launcher::menu_confirm_east(ini);

@@ -5,19 +5,21 @@
 #include <random>
 
 #include "launcher/app/app.h"
-#include "launcher/library/library.h"
+#include "launcher/app/lineup.h"
 
 namespace launcher {
 namespace {
 
-constexpr char kTheGame[] = "1";
-
-// The setting names a game that there is, or leaves it to chance.
-bool Names(const App& app, const std::string& value) {
-    if (app.library == nullptr) return value == kTheGame;
-    return value == kRandomGame || value == kRandomFavorite ||
-           std::ranges::any_of(app.slots,
-                               [&](const auto& slot) { return slot->target.id == value; });
+// None while it isn't known yet which can be played.
+std::optional<size_t> Choose(const App& app, Games games) {
+    const auto checking = [](const auto& slot) { return slot->disc.checking(); };
+    if (games.size() > 1 && std::ranges::any_of(app.slots, checking)) return std::nullopt;
+    std::erase_if(games, [&](size_t game) {
+        return !app.slots[game]->disc.playable() || !app.slots[game]->has_program();
+    });
+    if (games.empty()) return std::nullopt;
+    std::random_device random;
+    return games[std::uniform_int_distribution<size_t>(0, games.size() - 1)(random)];
 }
 
 }  // namespace
@@ -26,37 +28,17 @@ void GameAtStart::step(App& app) {
     constexpr Uint64 kPatience = 15'000;  // ms
     if (!pending || !app.interactive()) return;
     if (!since) since = SDL_GetTicks();
-    if (!Names(app, app.ini.get("launcher", "start_game")) || SDL_GetTicks() - *since > kPatience) {
+    const std::vector<StartSetting::Choice> choices = app.lineup->start_setting().choices;
+    const auto choice = std::ranges::find(choices, app.ini.get("launcher", "start_game"),
+                                          &StartSetting::Choice::value);
+    if (choice == choices.end() || SDL_GetTicks() - *since > kPatience) {
         pending = false;
         return;
     }
-    const std::optional<size_t> game = choose(app);
-    if (!game || !app.slots[*game]->disc.playable() || !app.slots[*game]->has_program()) return;
-    if (app.any_running()) return;
+    const std::optional<size_t> game = Choose(app, choice->games);
+    if (!game || app.any_running()) return;
     pending = false;
     app.play(*game, {}, true);
-}
-
-std::optional<size_t> GameAtStart::choose(const App& app) const {
-    if (app.library == nullptr) return app.slots.size() - 1;
-    const std::string value = app.ini.get("launcher", "start_game");
-    const auto named =
-        std::ranges::find_if(app.slots, [&](const auto& slot) { return slot->target.id == value; });
-    if (named != app.slots.end()) return static_cast<size_t>(named - app.slots.begin());
-    if (std::ranges::any_of(app.slots, [](const auto& slot) { return slot->disc.checking(); })) {
-        return std::nullopt;
-    }
-    const GameList& list = app.library->list;
-    Games games;
-    for (size_t game = 0; game < list.size(); ++game) {
-        if (list.state(game).has_program && list.playable(game)) games.push_back(game);
-    }
-    Games starred = games;
-    std::erase_if(starred, [&](size_t game) { return !list.favorite(game); });
-    if (value == kRandomFavorite && !starred.empty()) games = starred;
-    if (games.empty()) return std::nullopt;
-    std::random_device random;
-    return games[std::uniform_int_distribution<size_t>(0, games.size() - 1)(random)];
 }
 
 }  // namespace launcher

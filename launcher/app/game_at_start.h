@@ -2,15 +2,11 @@
 #pragma once
 
 #include <SDL3/SDL_stdinc.h>
-#include <cstddef>
 #include <optional>
 
 class App;
 
 namespace launcher {
-
-// The setting's values beside a game's id, where there are several.
-inline constexpr char kRandomGame[] = "*random", kRandomFavorite[] = "*favorite";
 
 class GameAtStart {
   public:
@@ -19,9 +15,6 @@ class GameAtStart {
     void step(App& app);
 
   private:
-    // None while it isn't known yet which can be played.
-    std::optional<size_t> choose(const App& app) const;
-
     bool pending = false;
     std::optional<Uint64> since;
 };

@@ -1,7 +1,7 @@
 // A page of the launcher: a tab in the top bar, and what the window shows under it. What a page
 // keeps between frames is its own; everything else it reads from the App that it is made with.
 //
-// To add one, derive a class and name it in app/page_list.cpp.
+// To add one, derive a class and name it in app/one_game.cpp.
 #pragma once
 
 #include <SDL3/SDL_events.h>

@@ -1,9 +1,8 @@
-// Which page stands at which place. With a library that changes all the time, as files are checked,
-// groups opened and games moved; a page that is shown is therefore known by its game.
+// Which page stands at which place.
 #include <algorithm>
 
 #include "launcher/app/app.h"
-#include "launcher/library/library.h"
+#include "launcher/app/lineup.h"
 
 using launcher::GameRow, launcher::PageKind;
 
@@ -12,18 +11,15 @@ int App::fixed_pages() const {
     return static_cast<int>(ofGames - pages.begin());
 }
 
-int App::page_count() const {
-    const size_t rows = library != nullptr ? library->rows.all().size() : 0;
-    return fixed_pages() + static_cast<int>(rows);
-}
+int App::page_count() const { return fixed_pages() + static_cast<int>(lineup->game_rows().size()); }
 
 const GameRow* App::row_at(int place) const {
     if (place < fixed_pages() || place >= page_count()) return nullptr;
-    return &library->rows.all()[static_cast<size_t>(place - fixed_pages())];
+    return &lineup->game_rows()[static_cast<size_t>(place - fixed_pages())];
 }
 
 launcher::Page& App::page(int place) const {
-    if (const GameRow* const row = row_at(place)) {
+    if (const GameRow* const row = row_at(place); row != nullptr) {
         place = place_of(row->header ? PageKind::Series : PageKind::Title);
     }
     return *pages[static_cast<size_t>(place)];
@@ -39,32 +35,4 @@ size_t App::game_shown() const {
     return row != nullptr ? row->game : 0;
 }
 
-void App::open_details(size_t game) {
-    library->rows.open_to(game);
-    const auto place = library->rows.place_of({.game = game});
-    page_index = fixed_pages() + static_cast<int>(place.value_or(0));
-    navigation.page_top = true;
-}
-
-void App::keep_page(const std::function<void()>& change) {
-    const GameRow* const row = row_at(page_index);
-    if (row == nullptr) return change();
-    const GameRow shown = *row;
-    change();
-    const auto place = library->rows.place_of(shown);
-    page_index = place ? fixed_pages() + static_cast<int>(*place) : 0;
-}
-
-void App::set_page(const std::string& name) {
-    if (library == nullptr) return;
-    constexpr std::pair<std::string_view, PageKind> kNamed[] = {
-        {"multi", PageKind::Multi}, {"tools", PageKind::Tools}, {"online", PageKind::Online}};
-    for (const auto& [known, kind] : kNamed) {
-        if (name == known && place_of(kind) != 0) page_index = place_of(kind);
-    }
-    const auto game =
-        std::ranges::find_if(slots, [&](const auto& slot) { return slot->target.id == name; });
-    if (game != slots.end() && (*game)->has_program()) {
-        open_details(static_cast<size_t>(game - slots.begin()));
-    }
-}
+void App::set_page(const std::string& name) { lineup->open_page(name); }

@@ -10,8 +10,8 @@
 
 #include "common/version.h"
 #include "launcher/app/app.h"
+#include "launcher/app/lineup.h"
 #include "launcher/core/menu_settings.h"
-#include "launcher/library/library.h"
 #include "launcher/ui/focus.h"
 #include "launcher/ui/marks.h"
 #include "launcher/ui/pictures.h"
@@ -33,7 +33,7 @@ float DrawTitle(const App& app, ImVec2 corner, float width) {
     if (draw_icon(app, corner + ImVec2(px(18 + 20), px(kTopBarHeight / 2)))) {
         left = px(18 + 40 + 12);
     }
-    const std::string& title = app.title();
+    const std::string& title = app.lineup->title;
     ImGui::SetCursorScreenPos(corner + ImVec2(left, px(13)));
     ui::text(title.c_str(), Font::Semibold, 16, look.text);
     ImGui::SetCursorScreenPos(corner + ImVec2(left, px(34)));
@@ -57,7 +57,7 @@ float DrawShoulder(const char* name, float x, float top) {
 float DrawTab(App& app, int place, ImVec2 corner) {
     const ui::Palette& look = ui::palette();
     const char* const title = app.page(place).title();
-    // The games' own pages belong to the library, which is the first.
+    // The games' own pages belong to the first one, which lists them.
     const bool selected = place == (app.page_index < app.fixed_pages() ? app.page_index : 0);
     const Font font = selected ? Font::Semibold : Font::Regular;
     const ImVec2 text = ui::text_size(title, font, 15);
@@ -143,10 +143,9 @@ void DrawShutDown(App& app, float right, float top, float tabs) {
     ui::draw_line(rect, corner.x + px(34), label.c_str(), Font::Semibold, 12.5f, ink);
 }
 
-// Of a collection, left out where they would touch the tabs.
+// Left out where they would touch the tabs.
 void DrawLinks(const App& app, float right, float top, float tabs) {
-    if (app.library == nullptr) return;
-    for (const CollectionLink& link : links_of(app.library->collection) | std::views::reverse) {
+    for (const Lineup::Link& link : app.lineup->links | std::views::reverse) {
         const ImVec2 size = ui::text_size(link.label.c_str(), Font::Regular, 12.5f);
         right -= size.x + px(18);
         if (right < tabs + px(16)) return;

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string>
 
-#include "common/feature_settings.h"
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/app/game_settings.h"
+#include "launcher/controllers/controls_features.h"
 #include "launcher/library/library.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/card.h"
@@ -16,34 +16,15 @@
 namespace launcher {
 
 void ControlsFeaturesCard::draw(float width) {
-    if (app.description.controller_features.empty()) return;
-    if (app.library != nullptr) {
-        choose_game(width);
-    } else {
-        game = 0;
-    }
-    const std::vector<FeatureRow> rows = this->rows();
-    const FeatureActions actions = this->actions();
-    std::vector<std::string> pages;
-    for (const FeatureRow& row : rows) {
-        if (std::ranges::count(pages, row.feature->page) == 0) pages.push_back(row.feature->page);
-    }
-    for (const std::string& page : pages) {
-        {
-            ui::Card card(width);
-            for (const FeatureRow& row : rows) {
-                if (row.feature->page == page) app.feature_rows.draw(card, row, actions);
-            }
-        }
-        ui::gap(24);
-    }
+    choose_game(width);
+    controls_features_cards(app, rows(), actions(), width);
 }
 
 void ControlsFeaturesCard::choose_game(float width) {
-    SharedFeatures& features = app.library->features;
+    SharedFeatures& features = library.features;
     Games games = {kEveryGame};
     std::vector<std::string> labels = {"Every game"};
-    for (const size_t each : app.library->list.titled()) {
+    for (const size_t each : library.list.titled()) {
         const Slot& slot = *app.slots[each];
         if (std::ranges::none_of(slot.features, [&](const ostrel::FeatureInfo& feature) {
                 return controls_feature(app.description, feature);
@@ -85,36 +66,26 @@ void ControlsFeaturesCard::choose_game(float width) {
 }
 
 std::vector<FeatureRow> ControlsFeaturesCard::rows() const {
+    if (game != kEveryGame) return controls_features(app, *app.slots[game]);
+    SharedFeatures& features = library.features;
+    const std::vector<SharedFeature>& shared = features.list();
     std::vector<FeatureRow> rows;
-    if (game == kEveryGame) {
-        SharedFeatures& features = app.library->features;
-        const std::vector<SharedFeature>& shared = features.list();
-        for (size_t i = 0; i < shared.size(); ++i) {
-            if (!controls_feature(app.description, shared[i].feature)) continue;
-            const auto& [first, feature] = shared[i].places.front();
-            rows.push_back({&shared[i].feature, features.values(first)[feature], i});
-        }
-        return rows;
-    }
-    const Slot& slot = *app.slots[game];
-    const std::vector<ostrel::FeatureInfo>& own = slot.features;
-    const std::vector<int> values = ostrel::FeatureValues(slot.settings, own);
-    for (size_t i = 0; i < own.size(); ++i) {
-        if (controls_feature(app.description, own[i])) rows.push_back({&own[i], values[i], i});
+    for (size_t i = 0; i < shared.size(); ++i) {
+        if (!controls_feature(app.description, shared[i].feature)) continue;
+        const auto& [first, feature] = shared[i].places.front();
+        rows.push_back({&shared[i].feature, features.values(first)[feature], i});
     }
     return rows;
 }
 
 FeatureActions ControlsFeaturesCard::actions() {
-    if (game == kEveryGame) return app.library->features.actions();
+    if (game == kEveryGame) return library.features.actions();
     FeatureActions actions = actions_on(*app.slots[game]);
-    if (app.library != nullptr) {
-        actions.set_value = [this, set = actions.set_value](const FeatureRow& row, int value) {
-            SharedFeatures& features = app.library->features;
-            if (!features.own_controls(game)) features.set_own_controls(game, true);
-            set(row, value);
-        };
-    }
+    actions.set_value = [this, set = actions.set_value](const FeatureRow& row, int value) {
+        SharedFeatures& features = library.features;
+        if (!features.own_controls(game)) features.set_own_controls(game, true);
+        set(row, value);
+    };
     return actions;
 }
 

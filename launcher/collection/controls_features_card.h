@@ -1,5 +1,5 @@
-// The features that change how the games are controlled: for the one game that there is, or for
-// every game and for those that keep their own.
+// The features that change how the games are controlled: for every game, and for those that keep
+// their own.
 #pragma once
 
 #include <cstddef>
@@ -11,11 +11,12 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 class ControlsFeaturesCard {
   public:
-    explicit ControlsFeaturesCard(App& app) : app(app) {}
+    ControlsFeaturesCard(App& app, Library& library) : app(app), library(library) {}
 
-    // Nothing where no game has any.
     void draw(float width);
 
   private:
@@ -26,6 +27,7 @@ class ControlsFeaturesCard {
     FeatureActions actions();
 
     App& app;
+    Library& library;
     size_t game = kEveryGame;
 };
 

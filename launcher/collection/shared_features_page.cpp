@@ -19,9 +19,9 @@ namespace {
 using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
 using ui::Font, ui::px;
 
-int GamesOnShow(const App& app) {
+int GamesOnShow(const GameList& list) {
     int count = 0;
-    for (size_t game = 0; game < app.slots.size(); ++game) count += app.library->list.shown(game);
+    for (size_t game = 0; game < list.size(); ++game) count += list.shown(game);
     return count;
 }
 
@@ -49,7 +49,11 @@ void Reveal(float field) {
 const char* SharedFeaturesPage::title() const { return app.description.settings_title; }
 
 void SharedFeaturesPage::draw(float width) {
-    features_heading(app, width);
+    features_heading(app.description,
+                     "For every game that has them. Pure plays each game exactly as it was {}. "
+                     "Enhanced turns on the improvements; or pick your own. What only one game has "
+                     "is on that game's page.",
+                     width);
     const bool menuLook = app.description.layout == Description::Layout::TopBar;
     if (menuLook) draw_scope(width);
     const float search = ImGui::GetCursorPosY();
@@ -83,7 +87,7 @@ void SharedFeaturesPage::draw_scope(float width) const {
     ui::text(TrFormat("Everything on this page is shared by all {} games. A game's own settings "
                       "are in the THIS GAME ONLY box beside it in the Library, and in its in-game "
                       "menu.",
-                      {std::to_string(GamesOnShow(app))})
+                      {std::to_string(GamesOnShow(library.list))})
                  .c_str(),
              Font::Regular, 12.5f, ui::palette().muted, width - px(56));
     const ImVec2 end(corner.x + width, ImGui::GetCursorScreenPos().y + px(13));
@@ -102,8 +106,8 @@ void SharedFeaturesPage::draw_preset() {
 }
 
 std::vector<FeatureRow> SharedFeaturesPage::rows() const {
-    const GameList& games = app.library->list;
-    SharedFeatures& shared = app.library->features;
+    const GameList& games = library.list;
+    SharedFeatures& shared = library.features;
     std::vector<const std::vector<int>*> values;
     for (size_t game = 0; game < games.size(); ++game) values.push_back(&shared.values(game));
     std::vector<FeatureRow> rows;
@@ -137,10 +141,10 @@ std::vector<FeatureRow> SharedFeaturesPage::rows() const {
 void SharedFeaturesPage::draw_rows(float width) {
     // Where the launcher shows few features, none is nothing to wonder about.
     const char* const none = app.description.marked_features_only ? ""
-                             : GamesOnShow(app) < 2
+                             : GamesOnShow(library.list) < 2
                                  ? "With one game, its features are on its own page."
                                  : "The games have no features in common.";
-    app.feature_rows.draw_found(rows(), app.library->features.actions(), width, none);
+    app.feature_rows.draw_found(rows(), library.features.actions(), width, none);
 }
 
 }  // namespace launcher

@@ -12,9 +12,11 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 class SharedFeaturesPage : public Page {
   public:
-    explicit SharedFeaturesPage(App& app) : app(app), startup(app) {}
+    SharedFeaturesPage(App& app, Library& library) : app(app), library(library), startup(app) {}
 
     PageKind kind() const override { return PageKind::Settings; }
     const char* title() const override;
@@ -27,6 +29,7 @@ class SharedFeaturesPage : public Page {
     void draw_rows(float width);
 
     App& app;
+    Library& library;
     StartupCard startup;
 };
 

@@ -34,7 +34,7 @@ std::string KeyName(int32_t key) {
 }  // namespace
 
 void BindingsCard::change(const std::function<void(ostrel::Bindings&)>& change) {
-    controls.change(layout.game(), change);
+    controls.change(game, change);
     input = -1;
 }
 
@@ -91,15 +91,16 @@ void BindingsCard::draw(SDL_GamepadType type, float width) {
     // A click on a binding begins the next wait further below.
     if (ImGui::IsMouseClicked(ImGuiMouseButton_Left)) input = -1;
     ui::section_header("BUTTONS");
-    if (layout.draw(width)) input = -1;
-    if (!layout.has_layout()) return ui::gap(14);
+    if (choose_layout && choose_layout(controls, game, width)) input = -1;
+    const bool hasLayout = game == GameControls::kEveryGame || controls.own_layout(game);
+    if (!hasLayout) return ui::gap(14);
     selected = std::min(selected, table().players - 1);
     draw_buttons(width);
     ui::gap(10);
     {
         ui::Card card(width);
         draw_captions(card);
-        const ostrel::Bindings bindings = controls.bindings(layout.game());
+        const ostrel::Bindings bindings = controls.bindings(game);
         for (int i = 0; i < static_cast<int>(table().entries.size()); ++i) {
             ImGui::PushID(i);
             card.row({.title = table().entries[static_cast<size_t>(i)].label,

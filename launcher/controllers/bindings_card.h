@@ -5,16 +5,28 @@
 #include <SDL3/SDL_events.h>
 #include <SDL3/SDL_gamepad.h>
 #include <functional>
+#include <utility>
 
 #include "common/control_bindings.h"
-#include "launcher/collection/layout_card.h"
+#include "launcher/controllers/game_controls.h"
+
+class App;
+
+namespace ui {
+class Card;
+}
 
 namespace launcher {
 
+// Draws the choice of the game whose layout is shown, or of every game's. True when the player
+// changed something.
+using ChooseLayout = std::function<bool(GameControls& controls, size_t& game, float width)>;
+
 class BindingsCard {
   public:
-    BindingsCard(App& app, GameControls& controls)
-        : app(app), controls(controls), layout(app, controls) {}
+    // With one game there is nothing to choose.
+    BindingsCard(App& app, GameControls& controls, ChooseLayout choose_layout)
+        : app(app), controls(controls), choose_layout(std::move(choose_layout)) {}
 
     // The player whose bindings are shown, from 0.
     int player() const { return selected; }
@@ -26,7 +38,7 @@ class BindingsCard {
     void draw(SDL_GamepadType type, float width);
 
   private:
-    const ostrel::BindTable& table() const { return controls.table(layout.game()); }
+    const ostrel::BindTable& table() const { return controls.table(game); }
     void change(const std::function<void(ostrel::Bindings&)>& change);
     void bind_key(int32_t key);
     void bind_pad(ostrel::PadInput pad);
@@ -38,7 +50,8 @@ class BindingsCard {
 
     App& app;
     GameControls& controls;
-    LayoutCard layout;
+    const ChooseLayout choose_layout;
+    size_t game = GameControls::kEveryGame;
     int selected = 0;
     int input = -1;  // The one that waits, or -1.
     bool for_pad = false;

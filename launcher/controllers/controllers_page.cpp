@@ -8,6 +8,7 @@
 #include "common/text.h"
 #include "common/translation.h"
 #include "launcher/app/app.h"
+#include "launcher/controllers/controls_features.h"
 #include "launcher/controllers/menu_buttons_card.h"
 #include "launcher/controllers/pad_names.h"
 #include "launcher/core/change_settings.h"
@@ -142,7 +143,7 @@ void ControllersPage::draw(float width) {
     if (players() > 0) bindings.draw(type_of_player(), width);
     draw_test(width);
     menu_buttons_card(app.ini, width);
-    features.draw(width);
+    draw_features(width);
     draw_keys(width);
 }
 
@@ -290,6 +291,13 @@ void ControllersPage::draw_test(float width) {
                        at(SDL_GAMEPAD_AXIS_RIGHTX, true), at(SDL_GAMEPAD_AXIS_RIGHTY, true)})});
     }
     ui::gap(24);
+}
+
+void ControllersPage::draw_features(float width) {
+    if (app.description.controller_features.empty()) return;
+    if (draw_shared_features) return draw_shared_features(width);
+    Slot& game = *app.slots.front();
+    controls_features_cards(app, controls_features(app, game), actions_on(game), width);
 }
 
 void ControllersPage::draw_keys(float width) {

@@ -3,13 +3,13 @@
 
 #include <SDL3/SDL_gamepad.h>
 #include <array>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "launcher/app/page.h"
-#include "launcher/collection/controls_features_card.h"
 #include "launcher/controllers/bindings_card.h"
 #include "launcher/controllers/pad_setup.h"
 
@@ -21,10 +21,21 @@ class Card;
 
 namespace launcher {
 
+// What is there in place of one game's where there are several.
+struct SharedControls {
+    const ostrel::BindTable* inputs = nullptr;  // As for GameControls.
+    ChooseLayout choose_layout = nullptr;
+    std::function<void(float width)> draw_features = nullptr;
+};
+
 class ControllersPage : public Page {
   public:
-    explicit ControllersPage(App& app)
-        : app(app), setup(app), controls(app), bindings(app, controls), features(app) {}
+    explicit ControllersPage(App& app, const SharedControls& shared = {})
+        : app(app),
+          setup(app),
+          controls(app, shared.inputs),
+          bindings(app, controls, shared.choose_layout),
+          draw_shared_features(shared.draw_features) {}
 
     PageKind kind() const override { return PageKind::Controllers; }
     const char* title() const override { return "Controllers"; }
@@ -58,13 +69,14 @@ class ControllersPage : public Page {
     void choose_player(const Pad& pad);
     void draw_setup(ui::Card& card, SDL_JoystickID id);
     void draw_test(float width);
+    void draw_features(float width);
     void draw_keys(float width);
 
     App& app;
     PadSetup setup;
     GameControls controls;
     BindingsCard bindings;
-    ControlsFeaturesCard features;
+    const std::function<void(float width)> draw_shared_features;
 
     std::vector<Pad> pads;  // In SDL's order, as of this frame.
     std::map<SDL_JoystickID, std::unique_ptr<SDL_Gamepad, Close>> opened;

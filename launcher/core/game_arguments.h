@@ -36,6 +36,9 @@ struct Target {
 // This launcher has one.
 std::vector<Target> all_launches();
 
+// Some of them, by their places among all.
+using Games = std::vector<size_t>;
+
 // The disc that the player chose; empty when they haven't.
 std::string game_file(const ostrel::Ini& ini, const Target& target);
 std::filesystem::path program_path(const std::string& program_name);

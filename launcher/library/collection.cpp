@@ -4,15 +4,15 @@
 
 namespace launcher {
 
-std::vector<CollectionLink> links_of(const Collection& collection) {
+std::vector<Lineup::Link> links_of(const Collection& collection) {
     const auto labelled = [](const std::string& label, const char* usual) {
         return label.empty() ? usual : label;
     };
-    std::vector<CollectionLink> links = {
+    std::vector<Lineup::Link> links = {
         {"##community", collection.community_link,
          labelled(collection.community_label, "Join the community")},
         {"##repo", collection.source_link, labelled(collection.source_label, "Source code")}};
-    std::erase_if(links, [](const CollectionLink& link) { return link.address.empty(); });
+    std::erase_if(links, [](const Lineup::Link& link) { return link.address.empty(); });
     return links;
 }
 

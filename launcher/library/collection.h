@@ -1,5 +1,5 @@
 // What a launcher of several games knows beside the games themselves. `korvane-launcher` has one
-// game and no collection; then nothing in this folder is at work.
+// game, and needs nothing of this folder.
 #pragma once
 
 #include <cstdint>
@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "launcher/app/lineup.h"
 #include "launcher/core/game_arguments.h"
 
 namespace launcher {
@@ -80,12 +81,8 @@ struct Collection {
     std::vector<MultiMode> modes = {};
 };
 
-// Where the collection is at home, for the window's edge. Only those that it has.
-struct CollectionLink {
-    const char* id;
-    std::string address, label;
-};
-std::vector<CollectionLink> links_of(const Collection& collection);
+// Where it is at home. Only the links that it has.
+std::vector<Lineup::Link> links_of(const Collection& collection);
 
 // What keeps these games from being served together: settings keep lists of their names. Empty when
 // nothing does.

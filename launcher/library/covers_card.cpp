@@ -21,9 +21,9 @@ using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
 using ui::Kind;
 
 // With a list of the names that the files have to have.
-void ShowFolder(const App& app) {
+void ShowFolder(const App& app, const Library& library) {
     const std::filesystem::path folder = covers_folder();
-    const GameList& list = app.library->list;
+    const GameList& list = library.list;
     std::string names = Tr("Each game's cover file. Shown with Filter & Sort > Pictures > Cover.");
     names += "\n\n";
     for (const size_t game : list.order()) {
@@ -56,9 +56,8 @@ std::string StatusOf(const Library& library) {
     return text;
 }
 
-void DrawDownload(App& app, ui::Card& card) {
+void DrawDownload(const App& app, Library& library, ui::Card& card) {
     constexpr float kButton = 150;
-    Library& library = *app.library;
     const Covers::Counts counts = library.covers.counts();
     card.row({.title = "Download covers", .text = StatusOf(library), .width = kButton}, [&] {
         if (library.covers.running()) {
@@ -79,7 +78,7 @@ void DrawDownload(App& app, ui::Card& card) {
 
 }  // namespace
 
-void covers_card(App& app, float width) {
+void covers_card(App& app, Library& library, float width) {
     ui::gap(24);
     ui::section_header("COVERS");
     ui::Card card(width);
@@ -90,9 +89,9 @@ void covers_card(App& app, float width) {
               .width = 110},
              [&] {
                  if (ui::button("Show##covers", Kind::Secondary, 110) && app.interactive())
-                     ShowFolder(app);
+                     ShowFolder(app, library);
              });
-    if (!app.library->collection.covers_address.empty()) DrawDownload(app, card);
+    if (!library.collection.covers_address.empty()) DrawDownload(app, library, card);
 }
 
 }  // namespace launcher

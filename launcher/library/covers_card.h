@@ -4,7 +4,9 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 // The player's own covers, and the download of others.
-void covers_card(App& app, float width);
+void covers_card(App& app, Library& library, float width);
 
 }  // namespace launcher

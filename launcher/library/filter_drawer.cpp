@@ -28,7 +28,7 @@ constexpr Choice kSizes[] = {{"", "Small"}, {"medium", "Medium"}, {"large", "Lar
 
 bool FilterDrawer::active() const {
     return !filter.search.empty() || !filter.series.empty() || filter.has_mods ||
-           filter.favorites || !app.library->list.hardware_chosen().empty();
+           filter.favorites || !library.list.hardware_chosen().empty();
 }
 
 void FilterDrawer::draw(float width) {
@@ -71,8 +71,8 @@ void FilterDrawer::draw_filter(ChipRows& rows, float width) {
 }
 
 void FilterDrawer::draw_switches(ChipRows& rows) {
-    GameList& list = app.library->list;
-    const Tiles& tiles = app.library->tiles;
+    GameList& list = library.list;
+    const Tiles& tiles = library.tiles;
     if (!list.titled().empty() &&
         rows.chip("##mine", "Only installed games", list.installed_only())) {
         list.set_installed_only(!list.installed_only());
@@ -101,12 +101,12 @@ void FilterDrawer::draw_switches(ChipRows& rows) {
 void FilterDrawer::reset() {
     search = {};
     filter = {};
-    app.library->list.set_installed_only(false);
-    app.library->list.choose_hardware("");
+    library.list.set_installed_only(false);
+    library.list.choose_hardware("");
 }
 
 void FilterDrawer::draw_hardware(ChipRows& rows) {
-    GameList& list = app.library->list;
+    GameList& list = library.list;
     const std::vector<std::string> boards = list.hardwares();
     if (boards.empty()) return;
     rows.section("HARDWARE");
@@ -121,7 +121,7 @@ void FilterDrawer::draw_hardware(ChipRows& rows) {
 }
 
 void FilterDrawer::draw_series(ChipRows& rows) {
-    const std::vector<std::string> series = app.library->tiles.series();
+    const std::vector<std::string> series = library.tiles.series();
     const bool several = series.size() > 1;
     const bool listed = std::ranges::count(series, filter.series) > 0;
     if (!listed && !(several && filter.series == kOtherSeries)) filter.series.clear();
@@ -141,7 +141,7 @@ void FilterDrawer::draw_series(ChipRows& rows) {
 }
 
 void FilterDrawer::draw_sort(ChipRows& rows) {
-    const Tiles& tiles = app.library->tiles;
+    const Tiles& tiles = library.tiles;
     const std::string current = tiles.sort();
     const bool down = tiles.descending();
     rows.section("SORT");
@@ -163,7 +163,6 @@ void FilterDrawer::draw_sort(ChipRows& rows) {
 }
 
 void FilterDrawer::draw_pictures(ChipRows& rows) {
-    Library& library = *app.library;
     const bool titles = !library.collection.title_picture.empty();
     std::string current = library.tiles.pictures();
     if (current == "title" && !titles) current.clear();

@@ -11,10 +11,11 @@ class App;
 namespace launcher {
 
 class ChipRows;
+class Library;
 
 class FilterDrawer {
   public:
-    explicit FilterDrawer(App& app) : app(app) {}
+    FilterDrawer(App& app, Library& library) : app(app), library(library) {}
 
     // At the cursor, which is below it afterwards.
     void draw(float width);
@@ -33,6 +34,7 @@ class FilterDrawer {
     void reset();
 
     App& app;
+    Library& library;
     std::array<char, 96> search = {};
     bool update_open = false, filter_open = false;
 };

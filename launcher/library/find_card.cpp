@@ -7,8 +7,7 @@
 
 namespace launcher {
 
-void find_card(App& app, float width) {
-    const Library& library = *app.library;
+void find_card(App& app, Library& library, float width) {
     const bool looking = library.search.running();
     const std::string& last = library.search_result;
     ui::section_header("FIND YOUR GAMES");
@@ -20,7 +19,8 @@ void find_card(App& app, float width) {
               .width = 150},
              [&] {
                  if (ui::button("Choose folder…", ui::Kind::Secondary, 150, !looking)) {
-                     app.chooser.choose_games_folder();
+                     app.chooser.choose_games_folder(
+                         [&library](const auto& folder) { library.look_in(folder); });
                  }
              });
 }

@@ -16,8 +16,6 @@
 
 namespace launcher {
 
-using Games = std::vector<size_t>;
-
 class GameList {
   public:
     // What changes of a game while the launcher runs.

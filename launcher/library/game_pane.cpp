@@ -124,7 +124,6 @@ class TintedCard {
 }  // namespace
 
 size_t GamePane::draw(size_t game, float width) {
-    const Library& library = *app.library;
     const Slot& slot = *app.slots[game];
     const float inner = width - px(44);
     ImGui::SetCursorScreenPos(ImGui::GetCursorScreenPos() + ImVec2(px(22), px(20)));
@@ -154,13 +153,13 @@ size_t GamePane::draw(size_t game, float width) {
 }
 
 void GamePane::draw_facts(size_t game, float width) const {
-    const GameList& list = app.library->list;
+    const GameList& list = library.list;
     const Target& target = list.target(game);
     std::vector<std::string> facts = {target.hardware, target.release, target.series};
     std::erase(facts, "");
     if (!facts.empty()) Small(ostrel::Join(facts, "  ·  "), width);
     const size_t base = list.mod_base(game);
-    if (base != GameList::kNone && !app.library->tiles.fold_versions()) {
+    if (base != GameList::kNone && !library.tiles.fold_versions()) {
         Small(
             TrFormat(target.is_version ? "Version of {}" : "Mod of {}", {list.target(base).title}),
             width);
@@ -173,7 +172,6 @@ void GamePane::draw_facts(size_t game, float width) const {
 }
 
 void GamePane::draw_versions(size_t game, float width) {
-    Library& library = *app.library;
     const GameList& list = library.list;
     const size_t base = list.mod_base(game) == GameList::kNone ? game : list.mod_base(game);
     Games versions = library.tiles.versions_of(base);
@@ -194,12 +192,12 @@ void GamePane::draw_versions(size_t game, float width) {
 }
 
 size_t GamePane::draw_mods(size_t game, float width) const {
-    const Games versions = app.library->tiles.versions_of(game);
+    const Games versions = library.tiles.versions_of(game);
     if (versions.empty()) return game;
     size_t chosen = game;
     Heading("Mods", 8);
     for (const size_t version : versions) {
-        const std::string& title = app.library->list.target(version).title;
+        const std::string& title = library.list.target(version).title;
         ImGui::PushID(static_cast<int>(version));
         if (ui::link("##mod", ui::fit_end(title, Font::Regular, 12.5f, width - px(8)).c_str(),
                      12.5f)) {
@@ -214,8 +212,8 @@ size_t GamePane::draw_mods(size_t game, float width) const {
 void GamePane::draw_file(size_t game, float width) {
     const Slot& slot = *app.slots[game];
     const Target& target = slot.target;
-    const GameList::State& state = app.library->list.state(game);
-    const bool playable = app.library->list.playable(game);
+    const GameList::State& state = library.list.state(game);
+    const bool playable = library.list.playable(game);
     const FileCheck check = slot.disc.result();
     if (playable && check.versions.size() > 1) {
         std::vector<std::string> labels;
@@ -250,8 +248,8 @@ void GamePane::draw_buttons(size_t game, float width) {
     const Slot& slot = *app.slots[game];
     const bool running = slot.process.running();
     const float logical = width / ui::scale();
-    if (!running && !app.library->list.playable(game)) {
-        const bool enabled = !app.library->list.state(game).checking;
+    if (!running && !library.list.playable(game)) {
+        const bool enabled = !library.list.state(game).checking;
         if (ui::button("Choose ROM set…", Kind::Primary, logical, enabled, 50)) {
             app.chooser.choose(game);
         }
@@ -272,7 +270,6 @@ void GamePane::draw_buttons(size_t game, float width) {
 }
 
 void GamePane::draw_cover_row(size_t game, float width) {
-    Library& library = *app.library;
     const size_t base = library.list.mod_base(game);
     const Target& target = library.list.target(base == GameList::kNone ? game : base);
     if (library.tiles.pictures() != "cover") return;
@@ -304,14 +301,14 @@ void GamePane::draw_own_settings(size_t game, float width) {
     constexpr ImU32 kGold = IM_COL32(255, 200, 60, 255);
     const Target& target = app.slots[game]->target;
     const TintedCard card(Icon::Box, "THIS GAME ONLY", kThisGame, width);
-    const bool favorite = app.library->list.favorite(game);
+    const bool favorite = library.list.favorite(game);
     ui::star(ImGui::GetCursorScreenPos() + ImVec2(px(9), px(19)), px(8),
              favorite ? kGold : ui::palette().muted, favorite);
     card.row(
         "Favorite", {42, 24},
         [&] {
             if (!ui::toggle("##pane-favorite", favorite)) return;
-            app.library->list.set_favorite(game, !favorite);
+            library.list.set_favorite(game, !favorite);
         },
         26);
     draw_cover_row(game, card.row_width());
@@ -320,7 +317,7 @@ void GamePane::draw_own_settings(size_t game, float width) {
     }
     ImGui::SetCursorScreenPos(ImGui::GetCursorScreenPos() + ImVec2(0, px(4)));
     if (ui::button("ROM set, board and more", Kind::Secondary, card.row_width() / ui::scale())) {
-        app.open_details(game);
+        library.open_details(game);
     }
 }
 
@@ -333,7 +330,7 @@ void GamePane::draw_shared_settings(size_t game, float width) {
         if (toggle.shared) card.toggle(app, target, toggle);
     }
     int count = 0;
-    for (size_t i = 0; i < app.slots.size(); ++i) count += app.library->list.shown(i);
+    for (size_t i = 0; i < app.slots.size(); ++i) count += library.list.shown(i);
     const float room = card.row_width();
     const ImVec2 start = ImGui::GetCursorScreenPos();
     ui::text(TrFormat("Changes all {} games.", {std::to_string(count)}).c_str(), Font::Regular,

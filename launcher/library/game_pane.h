@@ -8,9 +8,11 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 class GamePane {
   public:
-    explicit GamePane(App& app) : app(app) {}
+    GamePane(App& app, Library& library) : app(app), library(library) {}
 
     // In a window of its own, which it fills. Returns the game to be chosen in the grid from now
     // on.
@@ -30,6 +32,7 @@ class GamePane {
     void focus_first();
 
     App& app;
+    Library& library;
     bool focus_wanted = false;
 };
 

@@ -8,7 +8,6 @@
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/core/change_settings.h"
-#include "launcher/library/library.h"
 
 namespace launcher {
 
@@ -51,7 +50,7 @@ void set_takes_part(ostrel::Ini& ini, const MultiMode& mode, const std::string& 
 }
 
 Games GameRounds::games(const MultiMode& wanted) const {
-    Games games = app.library->list.titled();
+    Games games = list.titled();
     std::erase_if(games, [&](size_t game) {
         return std::ranges::count(wanted.games, app.slots[game]->target.id) == 0;
     });

@@ -22,7 +22,7 @@ std::string mode_section(const MultiMode& mode);
 
 class GameRounds {
   public:
-    explicit GameRounds(App& app) : app(app) {}
+    GameRounds(App& app, const GameList& list) : app(app), list(list) {}
 
     // Of the mode's games, those that can be played.
     Games games(const MultiMode& mode) const;
@@ -47,6 +47,7 @@ class GameRounds {
     void shuffle();
 
     App& app;
+    const GameList& list;
     const MultiMode* mode = nullptr;
     Games order;
     size_t position = 0, started = 0;

@@ -8,18 +8,10 @@
 #include <string>
 #include <vector>
 
+#include "launcher/app/lineup.h"
 #include "launcher/library/game_list.h"
 
 namespace launcher {
-
-struct GameRow {
-    size_t game;          // Of a series, its first one.
-    bool header = false;  // It stands for the series.
-    bool nested = false;
-    bool mod = false;
-    // A game that can't be played has no row in the list, but its page may be open.
-    bool listed = true;
-};
 
 class GameRows {
   public:

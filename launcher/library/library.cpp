@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <numeric>
 #include <system_error>
 #include <utility>
 
@@ -44,27 +45,56 @@ PictureSources SourcesOf(const Library& library, const ostrel::Ini& ini, size_t 
 }  // namespace
 
 Library::Library(App& app, const Collection& collection)
-    : collection(collection),
+    : Lineup(collection.title, true, links_of(collection)),
+      collection(collection),
       list(TargetsOf(app), app.ini, [&app](size_t game) { return StateOf(*app.slots[game]); }),
       rows(list, app.ini),
       features(app),
       tiles(list, app.ini, collection),
       pictures(SDL_GetRenderer(app.window),
                [this, &app](size_t game) { return SourcesOf(*this, app.ini, game); }),
-      tools(app),
-      rounds(app),
-      saved(app),
-      app(app) {}
+      tools(app, list),
+      rounds(app, list),
+      saved(app, collection),
+      app(app),
+      sidebar(app, *this) {}
 
-void Library::game_ended(const Slot& slot, int code) {
+int Library::game_ended(const Slot& slot, int code) {
     const auto game = std::ranges::find(app.slots, &slot, &std::unique_ptr<Slot>::get);
     const auto index = static_cast<size_t>(game - app.slots.begin());
     saved.game_ended(index, code);
     rounds.game_ended(index, code);
+    return std::ranges::count(collection.modes, code, &MultiMode::next_code) > 0 ? 0 : code;
 }
 
-bool Library::hands_over(int code) const {
-    return std::ranges::count(collection.modes, code, &MultiMode::next_code) > 0;
+bool Library::ready_for_keys() const {
+    // Pictures come and games run while the player goes on.
+    return !search.running() &&
+           std::ranges::none_of(app.slots, [](const auto& slot) { return slot->disc.checking(); });
+}
+
+StartSetting Library::start_setting() const {
+    Games all(list.size());
+    std::iota(all.begin(), all.end(), size_t{0});
+    Games starred = all;
+    std::erase_if(starred, [this](size_t game) {
+        return !list.favorite(game) || !list.playable(game) || !list.state(game).has_program;
+    });
+    StartSetting setting = {
+        .title = "Start a game",
+        .text =
+            "Starts it full screen as soon as the launcher opens. Quitting it comes back to "
+            "the launcher. Random favorite: one of the games starred in the Library (any game "
+            "while none is).",
+        .choices = {{"*random", "Random game", all},
+                    {"*favorite", "Random favorite", starred.empty() ? all : starred}}};
+    for (const size_t game : all) {
+        const Target& target = list.target(game);
+        if (list.state(game).has_program) {
+            setting.choices.push_back({target.id, target.title, {game}});
+        }
+    }
+    return setting;
 }
 
 void Library::look_in(const std::filesystem::path& folder) {
@@ -104,6 +134,10 @@ void Library::follow_covers() {
 }
 
 void Library::follow() {
+    keep_page([this] { look(); });
+}
+
+void Library::look() {
     follow_covers();
     if (GameSearch::Found found; search.take(found)) {
         for (const auto& [game, file] : found) app.use_game_file(game, file);

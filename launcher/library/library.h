@@ -1,7 +1,8 @@
-// All that a launcher of several games has beside what every launcher does, in one place. App has
-// one of these when its maker gave it a collection.
+// The lineup of a launcher of several games: all that it has beside what every launcher does, in
+// one place.
 #pragma once
 
+#include "launcher/app/lineup.h"
 #include "launcher/collection/shared_features.h"
 #include "launcher/library/collection.h"
 #include "launcher/library/covers.h"
@@ -10,27 +11,37 @@
 #include "launcher/library/game_rows.h"
 #include "launcher/library/game_search.h"
 #include "launcher/library/saved_things.h"
+#include "launcher/library/sidebar_rows.h"
 #include "launcher/library/tile_pictures.h"
 #include "launcher/library/tiles.h"
 #include "launcher/library/tool_run.h"
 
-class App;
-
 namespace launcher {
 
-struct Slot;
+struct SharedControls;
 
-class Library {
+class Library : public Lineup {
   public:
+    // The collection has to outlive it.
     Library(App& app, const Collection& collection);
 
-    // Once a frame, before anything is drawn.
-    void follow();
-    void game_ended(const Slot& slot, int code);
-    // A game may end so that the next one begins; that is no failure.
-    bool hands_over(int code) const;
-    // Something goes on that is to be watched.
-    bool busy() const { return search.running() || pictures.loading(); }
+    std::vector<std::unique_ptr<Page>> make_pages() override;
+    StartSetting start_setting() const override;
+    // The file is the game's whose page is shown, or else that of any game that takes it.
+    void take_dropped(const std::string& file) override;
+    bool ready_for_keys() const override;
+    void follow() override;
+    std::span<const GameRow> game_rows() const override { return rows.all(); }
+    void draw_rows(float width) override { sidebar.draw(width); }
+    void open_page(const std::string& name) override;
+    bool busy() const override { return search.running() || pictures.loading(); }
+    Games at_work() const override { return tools.games(); }
+    int game_ended(const Slot& slot, int code) override;
+
+    // A game's own page.
+    void open_details(size_t game);
+    // The rows change with the settings and the games: the page shown stays that of its game.
+    void keep_page(const std::function<void()>& change);
     // For the files of games that have none.
     void look_in(const std::filesystem::path& folder);
     // Those that are missing, or all of them again.
@@ -54,9 +65,12 @@ class Library {
     SavedThings saved;
 
   private:
+    SharedControls shared_controls();
+    void look();
     void follow_covers();
 
     App& app;
+    SidebarRows sidebar;
     bool covers_asked = false;  // Once each time that the launcher opens.
     int covers_seen = 0;
 };

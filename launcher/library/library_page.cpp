@@ -67,19 +67,18 @@ void Child(const char* id, const ImRect& place, const Content& content) {
 }  // namespace
 
 size_t LibraryPage::shown_of(size_t game) const {
-    const Tiles& tiles = app.library->tiles;
+    const Tiles& tiles = library.tiles;
     return tiles.fold_versions() ? tiles.choice(game) : game;
 }
 
 bool LibraryPage::go_back() {
     if (tile_focused) return false;
-    return app.library->tile_wanted = true;
+    return library.tile_wanted = true;
 }
 
 // A version that was chosen elsewhere, or on a tile of its own, is the one that its game's tile
 // stands for from now on.
 void LibraryPage::share_tile() {
-    Library& library = *app.library;
     const size_t version = library.selection, base = library.list.mod_base(version);
     if (base == GameList::kNone || !library.tiles.fold_versions()) return;
     if (library.tiles.choice(base) != version) library.tiles.choose(version);
@@ -87,7 +86,6 @@ void LibraryPage::share_tile() {
 }
 
 void LibraryPage::draw(float width) {
-    Library& library = *app.library;
     drawer.draw(width);
     ui::gap(6);
     for (size_t i = 0; waiting && i < library.list.size(); ++i) {
@@ -103,7 +101,7 @@ void LibraryPage::draw(float width) {
     const bool known = library.tiles.any();
     if (!known || library.list.titled().empty()) {
         ui::gap(8);
-        find_card(app, std::min(px(720), width));
+        find_card(app, library, std::min(px(720), width));
         ui::gap(16);
     }
     if (!known) return;
@@ -135,7 +133,7 @@ void LibraryPage::draw(float width) {
 
 void LibraryPage::draw_grid(const Games& tiles) {
     constexpr float kGap = 14, kText = 78;
-    const bool covers = app.library->tiles.pictures() == "cover";
+    const bool covers = library.tiles.pictures() == "cover";
     const TileSize size = SizeOf(app.ini.get("games", "card_size"), covers);
     const float room = ImGui::GetWindowWidth() - ImGui::GetStyle().ScrollbarSize - px(6),
                 gap = px(kGap);
@@ -154,14 +152,14 @@ void LibraryPage::draw_grid(const Games& tiles) {
         const ImVec2 corner = origin + place * (tile + ImVec2(gap, gap));
         draw_tile_at(tiles[static_cast<size_t>(i)], {corner, corner + tile}, picture);
     }
-    app.library->tile_wanted = false;
+    library.tile_wanted = false;
     const auto rows = static_cast<float>((count + columns - 1) / columns);
     ImGui::SetCursorScreenPos(origin + ImVec2(0, rows * (tile.y + gap)));
     ImGui::Dummy({1, px(8)});
 }
 
 void LibraryPage::draw_tile_at(size_t game, const ImRect& box, float picture_height) {
-    size_t& selection = app.library->selection;
+    size_t& selection = library.selection;
     ImGui::PushID(static_cast<int>(game));
     const ImGuiID id = ImGui::GetID("##tile");
     ImGui::SetCursorScreenPos(box.Min);
@@ -169,7 +167,7 @@ void LibraryPage::draw_tile_at(size_t game, const ImRect& box, float picture_hei
     const ui::Press press = ui::press_item(box, id);
     ImGui::PopItemFlag();
     const bool seen = ImGui::IsItemVisible();
-    if (app.library->tile_wanted && game == selection) {
+    if (library.tile_wanted && game == selection) {
         ui::focus_item();
         ImGui::ScrollToItem();
     }
@@ -183,7 +181,7 @@ void LibraryPage::draw_tile_at(size_t game, const ImRect& box, float picture_hei
         selection = game;
         pane.take_focus();
     } else if (press.pressed && selection == game) {
-        if (app.library->list.playable(chosen)) app.play(chosen);
+        if (library.list.playable(chosen)) app.play(chosen);
     } else if (press.pressed) {
         selection = game;
     }
@@ -192,16 +190,17 @@ void LibraryPage::draw_tile_at(size_t game, const ImRect& box, float picture_hei
     ImGui::SetCursorScreenPos(star - reach);
     const ui::Press mark =
         ui::press_item({star - reach, star + reach}, ImGui::GetID("##star"), true, false);
-    if (mark.pressed) app.library->list.set_favorite(game, !app.library->list.favorite(game));
+    if (mark.pressed) library.list.set_favorite(game, !library.list.favorite(game));
     if (seen) {
-        draw_tile(app, {.game = game,
-                        .chosen = chosen,
-                        .box = box,
-                        .picture_height = picture_height,
-                        .hovered = press.hovered,
-                        .selected = game == selection,
-                        .focused = focused,
-                        .star_hovered = mark.hovered});
+        draw_tile(app, library,
+                  {.game = game,
+                   .chosen = chosen,
+                   .box = box,
+                   .picture_height = picture_height,
+                   .hovered = press.hovered,
+                   .selected = game == selection,
+                   .focused = focused,
+                   .star_hovered = mark.hovered});
     }
     ImGui::PopID();
 }

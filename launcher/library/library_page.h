@@ -9,9 +9,12 @@ struct ImRect;
 
 namespace launcher {
 
+class Library;
+
 class LibraryPage : public Page {
   public:
-    explicit LibraryPage(App& app) : app(app), drawer(app), pane(app) {}
+    LibraryPage(App& app, Library& library)
+        : app(app), library(library), drawer(app, library), pane(app, library) {}
 
     PageKind kind() const override { return PageKind::Library; }
     const char* title() const override { return "Games"; }
@@ -26,6 +29,7 @@ class LibraryPage : public Page {
     size_t shown_of(size_t game) const;
 
     App& app;
+    Library& library;
     FilterDrawer drawer;
     GamePane pane;
 

@@ -60,7 +60,6 @@ std::string StatusOf(const App& app, const Slot& slot) {
 }  // namespace
 
 void ListPage::draw(float width) {
-    const Library& library = *app.library;
     const Collection& collection = library.collection;
     const ui::Palette& look = ui::palette();
     ui::text(title(), Font::Semibold, 28, look.text);
@@ -73,7 +72,7 @@ void ListPage::draw(float width) {
     if (Updater::has_service()) {
         update_card(app.news.updater.status(), app.ini, width, true, app.news.actions(app));
     }
-    find_card(app, width);
+    find_card(app, library, width);
     ui::gap(24);
     if (!collection.community_link.empty()) {
         community_card(app, width,
@@ -88,15 +87,15 @@ void ListPage::draw(float width) {
         draw_games(card, width);
     }
     for (const auto& slot : app.slots) play_result(app, *slot, width);
-    tools_card(app, width);
+    tools_card(app, library, width);
     shared_display_card(app, width);
     language_card(app, width);
     startup.draw(width);
-    files.draw(*app.slots.front(), width);
+    files.draw(width);
 }
 
 void ListPage::draw_choices(ui::Card& card) {
-    GameList& list = app.library->list;
+    GameList& list = library.list;
     card.row(
         {.title = "Sort",
          .text = "The order of the games here and in the sidebar. Dragging a game in the "
@@ -140,7 +139,7 @@ void ListPage::draw_choices(ui::Card& card) {
 }
 
 void ListPage::draw_games(ui::Card& card, float width) {
-    const GameList& list = app.library->list;
+    const GameList& list = library.list;
     if (std::exchange(heights_width, width) != width) heights.clear();
     heights.resize(list.size());
     // Versions and mods stand with the game that they are made from.
@@ -186,7 +185,7 @@ void ListPage::draw_game(ui::Card& card, size_t game) {
               .as_is = true},
              [&] {
                  if (ui::button(running ? "Playing…###play" : "Play###play", Kind::Primary, 110,
-                                !running && app.library->list.playable(game))) {
+                                !running && library.list.playable(game))) {
                      app.play(game);
                  }
                  ImGui::SameLine(0, ui::px(10));

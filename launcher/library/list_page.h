@@ -12,9 +12,11 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 class ListPage : public Page {
   public:
-    explicit ListPage(App& app) : app(app), startup(app), files(app) {}
+    ListPage(App& app, Library& library) : app(app), library(library), startup(app), files(app) {}
 
     PageKind kind() const override { return PageKind::Library; }
     const char* title() const override { return "Games"; }
@@ -26,6 +28,7 @@ class ListPage : public Page {
     void draw_game(ui::Card& card, size_t game);
 
     App& app;
+    Library& library;
     StartupCard startup;
     FilesCards files;
     // Of the games' rows, at this width.

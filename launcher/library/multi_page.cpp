@@ -51,7 +51,6 @@ void DrawControls(const MultiMode& mode, ui::Card& card) {
 }  // namespace
 
 void MultiPage::draw(float width) {
-    const Library& library = *app.library;
     const ui::Palette& look = ui::palette();
     ui::text("Multi game", Font::Semibold, 28, look.text);
     if (!library.collection.modes_text.empty()) {
@@ -75,7 +74,7 @@ void MultiPage::draw(float width) {
 }
 
 void MultiPage::draw_run(float width) {
-    GameRounds& rounds = app.library->rounds;
+    GameRounds& rounds = library.rounds;
     const MultiMode& mode = *rounds.current();
     std::string text = TrFormat(
         "{}: game {} of {}", {app.slots[rounds.game()]->target.title,
@@ -94,7 +93,7 @@ void MultiPage::draw_run(float width) {
 }
 
 void MultiPage::draw_mode(const MultiMode& mode, float width) {
-    GameRounds& rounds = app.library->rounds;
+    GameRounds& rounds = library.rounds;
     ui::section_header(ostrel::UpperCaseLatin(Tr(mode.title.c_str())).c_str());
     Small(mode.text.c_str(), width);
     ui::gap(12);
@@ -148,7 +147,7 @@ void MultiPage::draw_options(const MultiMode& mode, float width) {
 }
 
 bool MultiPage::draw_games(const MultiMode& mode, float width) {
-    const Games games = app.library->rounds.games(mode);
+    const Games games = library.rounds.games(mode);
     if (games.empty()) {
         Small(
             "None of your games has it yet: choose the ROM set of a game that does on the Games "

@@ -12,9 +12,11 @@ class Card;
 
 namespace launcher {
 
+class Library;
+
 class MultiPage : public Page {
   public:
-    explicit MultiPage(App& app) : app(app) {}
+    MultiPage(App& app, Library& library) : app(app), library(library) {}
 
     PageKind kind() const override { return PageKind::Multi; }
     const char* title() const override { return "Multi game"; }
@@ -28,6 +30,7 @@ class MultiPage : public Page {
     bool draw_games(const MultiMode& mode, float width);
 
     App& app;
+    Library& library;
 };
 
 }  // namespace launcher

@@ -5,8 +5,7 @@
 #include <string>
 
 #include "common/translation.h"
-#include "launcher/app/app.h"
-#include "launcher/library/library.h"
+#include "launcher/library/game_list.h"
 #include "launcher/ui/buttons.h"
 #include "launcher/ui/card.h"
 #include "launcher/ui/text.h"
@@ -32,8 +31,7 @@ void DrawCard(const std::string& text, size_t place, size_t count, float width,
 
 }  // namespace
 
-void game_place_card(App& app, size_t game, float width) {
-    GameList& list = app.library->list;
+void game_place_card(GameList& list, size_t game, float width) {
     const std::vector<Games> units = list.units();
     const auto unit = std::ranges::find_if(
         units, [&](const Games& members) { return std::ranges::count(members, game) > 0; });
@@ -53,8 +51,7 @@ void game_place_card(App& app, size_t game, float width) {
              place, count, width, [&](int to) { list.move_game(game, to); });
 }
 
-void series_place_card(App& app, size_t game, float width) {
-    GameList& list = app.library->list;
+void series_place_card(GameList& list, size_t game, float width) {
     const size_t count = list.units().size(), place = list.series_unit(game);
     if (count < 2 || place >= count) return;
     DrawCard(TrFormat("{} of {} in the sidebar, its games with it. Its row there can be dragged up "

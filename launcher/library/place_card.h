@@ -3,12 +3,12 @@
 
 #include <cstddef>
 
-class App;
-
 namespace launcher {
 
+class GameList;
+
 // Nothing is drawn for what can't be moved: a mod under its game, or the only one there is.
-void game_place_card(App& app, size_t game, float width);
-void series_place_card(App& app, size_t game, float width);
+void game_place_card(GameList& list, size_t game, float width);
+void series_place_card(GameList& list, size_t game, float width);
 
 }  // namespace launcher

@@ -55,14 +55,14 @@ SavedCards::~SavedCards() {
 }
 
 void SavedCards::draw(float width) {
-    const Collection& collection = app.library->collection;
+    const Collection& collection = library.collection;
     const bool scenes = !resource_file(collection.scene_viewer).empty();
     const bool replays = collection.replays != nullptr && !collection.watch_option.empty();
     if (!scenes && !replays) return;
-    app.library->saved.look();
+    library.saved.look();
     // As the page opens the focus goes to its first control, which may only come with what is
     // found.
-    if (!app.library->saved.looked()) {
+    if (!library.saved.looked()) {
         focus_waits |= ui::take_focus_request();
     } else if (std::exchange(focus_waits, false)) {
         ui::focus_next_item();
@@ -74,9 +74,9 @@ void SavedCards::draw(float width) {
 
 // Of the games that have left something, if there are several.
 void SavedCards::draw_choice() {
-    const SavedThings& saved = app.library->saved;
+    const SavedThings& saved = library.saved;
     std::vector<std::string> names = {Tr("All games")}, ids = {""};
-    for (const size_t game : app.library->list.order()) {
+    for (const size_t game : library.list.order()) {
         if (std::ranges::count(saved.scenes(), game, &SavedScene::game) == 0 &&
             std::ranges::count(saved.replays(), game, &SavedReplay::game) == 0) {
             continue;
@@ -103,7 +103,7 @@ void SavedCards::draw_list(ui::Card& card, const std::vector<Saved>& list, bool&
         if (chosen.empty() || app.slots[saved.game]->target.id == chosen) wanted.push_back(&saved);
     }
     if (wanted.empty()) {
-        const bool looked = app.library->saved.looked();
+        const bool looked = library.saved.looked();
         return card.row({.title = looked ? none : "Looking…", .text = looked ? hint : ""});
     }
     const size_t count = whole ? wanted.size() : std::min(kFew, wanted.size());
@@ -130,14 +130,14 @@ void SavedCards::draw_list(ui::Card& card, const std::vector<Saved>& list, bool&
 }
 
 void SavedCards::draw_scenes(float width) {
-    const SavedThings& saved = app.library->saved;
+    const SavedThings& saved = library.saved;
     take_thumbnails();
     ImGui::PushID("scenes");
     ui::section_header("SAVED SCENES");
     {
         ui::Card card(width);
         draw_list(card, saved.scenes(), all_scenes, "No scenes saved yet",
-                  app.library->collection.scenes_hint, &SavedCards::draw_scene);
+                  library.collection.scenes_hint, &SavedCards::draw_scene);
     }
     ImGui::PopID();
     if (!saved.open_error().empty()) Error(saved.open_error(), width);
@@ -146,7 +146,7 @@ void SavedCards::draw_scenes(float width) {
 
 void SavedCards::draw_scene(ui::Card& card, const SavedScene& saved) {
     const ostrel::scenes::Saved& scene = saved.scene;
-    SavedThings& things = app.library->saved;
+    SavedThings& things = library.saved;
     const float button = ui::button_width({"Open", "Opening…"}, kButton);
     ImGui::PushID(scene.folder.c_str());
     card.row({.title = app.slots[saved.game]->target.title,
@@ -206,13 +206,13 @@ void SavedCards::draw_thumbnail(const std::filesystem::path& picture, ImVec2 cor
 }
 
 void SavedCards::draw_replays(float width) {
-    const SavedThings& saved = app.library->saved;
+    const SavedThings& saved = library.saved;
     ImGui::PushID("replays");
     ui::section_header("REPLAYS");
     {
         ui::Card card(width);
         draw_list(card, saved.replays(), all_replays, "No matches kept yet",
-                  app.library->collection.replays_hint, &SavedCards::draw_replay);
+                  library.collection.replays_hint, &SavedCards::draw_replay);
     }
     ImGui::PopID();
     if (saved.watched() < app.slots.size()) play_result(app, *app.slots[saved.watched()], width);
@@ -220,7 +220,6 @@ void SavedCards::draw_replays(float width) {
 }
 
 void SavedCards::draw_replay(ui::Card& card, const SavedReplay& saved) {
-    const Library& library = *app.library;
     const Slot& slot = *app.slots[saved.game];
     const Replay& replay = saved.replay;
     const bool running = slot.process.running();
@@ -247,7 +246,7 @@ void SavedCards::draw_replay(ui::Card& card, const SavedReplay& saved) {
                                            : library.saved.exports(saved.game) ? "Exporting###watch"
                                                                                : "Running###watch";
                  if (ui::button(label, Kind::Secondary, watch, !running)) {
-                     app.library->saved.watch(saved);
+                     library.saved.watch(saved);
                  }
                  if (!exports) return;
                  ImGui::SameLine(0, px(10));
@@ -257,7 +256,7 @@ void SavedCards::draw_replay(ui::Card& card, const SavedReplay& saved) {
 }
 
 void SavedCards::draw_export(const SavedReplay& saved, bool running, float width) {
-    SavedThings& things = app.library->saved;
+    SavedThings& things = library.saved;
     if (things.exporting() == saved.replay.file) {
         const std::string percent = std::to_string(things.percent()) + "%###export";
         ui::button(percent.c_str(), Kind::Secondary, width, false);

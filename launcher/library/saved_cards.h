@@ -18,9 +18,11 @@ class Card;
 
 namespace launcher {
 
+class Library;
+
 class SavedCards {
   public:
-    explicit SavedCards(App& app) : app(app) {}
+    SavedCards(App& app, Library& library) : app(app), library(library) {}
     ~SavedCards();
 
     void draw(float width);
@@ -42,6 +44,7 @@ class SavedCards {
                    const std::string& hint, void (SavedCards::*draw)(ui::Card&, const Saved&));
 
     App& app;
+    Library& library;
     std::string chosen;  // The id of a game; empty for all.
     bool all_scenes = false, all_replays = false;
     const bool* just_whole = nullptr;  // Which of them was pressed in the last frame.

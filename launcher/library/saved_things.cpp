@@ -14,7 +14,6 @@
 #include "common/text.h"
 #include "launcher/app/app.h"
 #include "launcher/core/run_logs.h"
-#include "launcher/library/library.h"
 #include "launcher/library/replay_video.h"
 #include "launcher/library/resources.h"
 #include "launcher/library/scene_page.h"
@@ -56,7 +55,6 @@ void SavedThings::look() {
         folders.emplace_back(i, folder / "saves");
         folders.emplace_back(i, folder);
     }
-    const Collection& collection = app.library->collection;
     search = ostrel::InBackground(
         [folders = std::move(folders), exported = exported.video,
          scenes = !collection.scene_viewer.empty(),
@@ -110,17 +108,17 @@ void SavedThings::open(const ostrel::scenes::Saved& scene) {
     error.clear();
     opened = scene.folder;
     page = scene.folder.parent_path().parent_path() / "scene-viewer.html";
-    building = ostrel::InBackground([viewer = resource_file(app.library->collection.scene_viewer),
-                                     scene = scene.folder, page = page] {
-        std::string message = build_scene_page(viewer, scene, page);
-        wake_window();
-        return message;
-    });
+    building = ostrel::InBackground(
+        [viewer = resource_file(collection.scene_viewer), scene = scene.folder, page = page] {
+            std::string message = build_scene_page(viewer, scene, page);
+            wake_window();
+            return message;
+        });
 }
 
 void SavedThings::watch(const SavedReplay& replay) {
     last_game = replay.game;
-    app.play(replay.game, {app.library->collection.watch_option, replay.replay.file});
+    app.play(replay.game, {collection.watch_option, replay.replay.file});
 }
 
 void SavedThings::export_video(const SavedReplay& replay) {
@@ -132,7 +130,6 @@ void SavedThings::export_video(const SavedReplay& replay) {
         return;
     }
     last_game = replay.game;
-    const Collection& collection = app.library->collection;
     exported = {replay.game, replay.replay.file, replay_video(replay.replay.file)};
     std::error_code ignored;
     fs::create_directories(exported.video.parent_path(), ignored);

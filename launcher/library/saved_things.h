@@ -27,7 +27,7 @@ struct SavedReplay {
 
 class SavedThings {
   public:
-    explicit SavedThings(App& app) : app(app) {}
+    SavedThings(App& app, const Collection& collection) : app(app), collection(collection) {}
     ~SavedThings();
 
     // Every frame in which they are shown: looks again every five seconds.
@@ -71,6 +71,7 @@ class SavedThings {
     void follow_export();
 
     App& app;
+    const Collection& collection;
     Found found;
     bool found_once = false;
     Clock::time_point looked_at;

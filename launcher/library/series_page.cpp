@@ -19,8 +19,7 @@ using ostrel::i18n::TrFormat;
 using ui::Font, ui::Kind;
 
 // What it is made from, and what is known of its file.
-std::string TextOf(const App& app, size_t game) {
-    const GameList& list = app.library->list;
+std::string TextOf(const App& app, const GameList& list, size_t game) {
     const Slot& slot = *app.slots[game];
     const std::string message = file_message(app.ini, slot.target, slot.disc.result());
     const size_t base = list.mod_base(game);
@@ -30,15 +29,15 @@ std::string TextOf(const App& app, size_t game) {
     return message.empty() ? from : from + ' ' + message;
 }
 
-void DrawButtons(App& app, size_t game) {
+void DrawButtons(App& app, Library& library, size_t game) {
     const Slot& slot = *app.slots[game];
     const bool running = slot.process.running();
     if (ui::button(running ? "Playing…###play" : "Play###play", Kind::Primary, 110,
-                   !running && app.library->list.set_up(game))) {
+                   !running && library.list.set_up(game))) {
         app.play(game);
     }
     ImGui::SameLine(0, ui::px(10));
-    if (ui::button("Its page", Kind::Secondary, 110)) app.open_details(game);
+    if (ui::button("Its page", Kind::Secondary, 110)) library.open_details(game);
 }
 
 }  // namespace
@@ -46,7 +45,7 @@ void DrawButtons(App& app, size_t game) {
 const char* SeriesPage::title() const { return app.slots[app.game_shown()]->target.series.c_str(); }
 
 void SeriesPage::draw(float width) {
-    const GameList& list = app.library->list;
+    const GameList& list = library.list;
     const size_t first = app.game_shown();
     const std::vector<Games> units = list.units();
     const size_t unit = list.series_unit(first);
@@ -74,14 +73,16 @@ void SeriesPage::draw(float width) {
         for (const size_t game : games) {
             const Target& target = list.target(game);
             ImGui::PushID(target.id.c_str());
-            card.row(
-                {.title = target.title, .text = TextOf(app, game), .width = 230, .as_is = true},
-                [&] { DrawButtons(app, game); });
+            card.row({.title = target.title,
+                      .text = TextOf(app, list, game),
+                      .width = 230,
+                      .as_is = true},
+                     [&] { DrawButtons(app, library, game); });
             ImGui::PopID();
         }
     }
     if (app.description.layout == Description::Layout::Sidebar) {
-        series_place_card(app, first, width);
+        series_place_card(library.list, first, width);
     }
 }
 

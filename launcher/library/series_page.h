@@ -7,10 +7,12 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 // One for all series: it shows that of the game that App says.
 class SeriesPage : public Page {
   public:
-    explicit SeriesPage(App& app) : app(app) {}
+    SeriesPage(App& app, Library& library) : app(app), library(library) {}
 
     PageKind kind() const override { return PageKind::Series; }
     const char* title() const override;
@@ -18,6 +20,7 @@ class SeriesPage : public Page {
 
   private:
     App& app;
+    Library& library;
 };
 
 }  // namespace launcher

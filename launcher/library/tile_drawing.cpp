@@ -100,8 +100,7 @@ void DrawStar(const ImRect& tile, bool favorite, bool hovered) {
     ui::star(centre, px(9), favorite ? IM_COL32(255, 200, 60, 255) : outline, favorite);
 }
 
-std::string StatusOf(const App& app, const TileLook& look) {
-    const GameList& list = app.library->list;
+std::string StatusOf(const App& app, const GameList& list, const TileLook& look) {
     if (app.slots[look.chosen]->process.running()) return "Playing…";
     if (list.state(look.chosen).checking) return "Checking…";
     if (!list.playable(look.chosen)) return "No ROM set";
@@ -112,7 +111,7 @@ std::string StatusOf(const App& app, const TileLook& look) {
                     {list.target(base).title});
 }
 
-void DrawTexts(const App& app, const TileLook& look, bool playable) {
+void DrawTexts(const App& app, const GameList& list, const TileLook& look, bool playable) {
     const ui::Palette& colours = ui::palette();
     const float room = look.box.GetWidth() - px(24);
     ImVec2 corner = look.box.Min + ImVec2(px(12), look.picture_height + px(10));
@@ -124,15 +123,15 @@ void DrawTexts(const App& app, const TileLook& look, bool playable) {
         ImGui::PopID();
         return box.GetHeight();
     };
-    corner.y += px(6) + line(app.library->list.target(look.game).title, Font::Semibold, 18,
+    corner.y += px(6) + line(list.target(look.game).title, Font::Semibold, 18,
                              playable ? colours.text : colours.muted);
     const ImU32 faint = playable ? colours.muted : colours.faint;
-    const std::string& series = app.library->list.target(look.chosen).series;
+    const std::string& series = list.target(look.chosen).series;
     if (!series.empty()) {
         line(TrFormat("Series: {}", {series}), Font::Regular, 12.5f, faint);
         corner.y += px(20);
     }
-    line(StatusOf(app, look), Font::Regular, 12.5f, faint);
+    line(StatusOf(app, list, look), Font::Regular, 12.5f, faint);
 }
 
 }  // namespace
@@ -141,25 +140,25 @@ ImVec2 tile_star(const ImRect& box) {
     return Rounded({box.Max.x - px(20), box.Min.y + px(20)}) + ImVec2(0.5f, 0.5f);
 }
 
-void draw_tile(App& app, const TileLook& look) {
+void draw_tile(const App& app, Library& library, const TileLook& look) {
     const ui::Palette& colours = ui::palette();
     ImDrawList* const list = ImGui::GetWindowDrawList();
     const ImRect& box = look.box;
     const ImRect area(box.Min, {box.Max.x, box.Min.y + look.picture_height});
-    const bool playable = app.library->list.playable(look.chosen);
+    const bool playable = library.list.playable(look.chosen);
     list->AddRectFilled(box.Min, box.Max, look.hovered ? colours.field : colours.card,
                         px(kRounding));
-    const TilePictures::Tile& tile = app.library->pictures.of(look.chosen);
+    const TilePictures::Tile& tile = library.pictures.of(look.chosen);
     if (tile.texture != nullptr) {
         DrawPicture(tile, area, playable);
     } else {
         list->AddRectFilled(area.Min, area.Max,
-                            Placeholder(app.library->list.target(look.game).id, playable),
-                            px(kRounding), ImDrawFlags_RoundCornersTop);
+                            Placeholder(library.list.target(look.game).id, playable), px(kRounding),
+                            ImDrawFlags_RoundCornersTop);
     }
-    DrawStar(box, app.library->list.favorite(look.game), look.star_hovered);
-    DrawBadges(*app.library, look, area);
-    DrawTexts(app, look, playable);
+    DrawStar(box, library.list.favorite(look.game), look.star_hovered);
+    DrawBadges(library, look, area);
+    DrawTexts(app, library.list, look, playable);
     if (!look.selected && !look.focused) return;
     const ImVec2 around(px(2), px(2));
     list->AddRect(box.Min - around, box.Max + around,

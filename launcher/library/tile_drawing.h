@@ -9,6 +9,8 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 struct TileLook {
     size_t game;    // The game whose tile it is ...
     size_t chosen;  // ... and which version or mod of it the tile shows.
@@ -20,6 +22,6 @@ struct TileLook {
 };
 
 ImVec2 tile_star(const ImRect& box);
-void draw_tile(App& app, const TileLook& look);
+void draw_tile(const App& app, Library& library, const TileLook& look);
 
 }  // namespace launcher

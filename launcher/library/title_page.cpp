@@ -22,12 +22,11 @@ namespace {
 using ui::Font;
 
 // Without those that the Features page sets for all games.
-std::vector<FeatureRow> OwnRows(const App& app, size_t game) {
-    const Slot& slot = *app.slots[game];
+std::vector<FeatureRow> OwnRows(const SharedFeatures& shared, const Slot& slot, size_t game) {
     const std::vector<int> values = ostrel::FeatureValues(slot.settings, slot.features);
     std::vector<FeatureRow> rows;
     for (size_t i = 0; i < slot.features.size(); ++i) {
-        if (app.library->features.shared(game, i) || !feature_shown(slot, i)) continue;
+        if (shared.shared(game, i) || !feature_shown(slot, i)) continue;
         rows.push_back({&slot.features[i], values[i], i});
     }
     return rows;
@@ -39,7 +38,6 @@ const char* TitlePage::title() const { return app.slots[app.game_shown()]->targe
 
 bool TitlePage::go_back() {
     if (app.description.layout != Description::Layout::TopBar) return false;
-    Library& library = *app.library;
     library.selection = app.game_shown();
     library.tile_wanted = ui::focus_shown();
     app.page_index = 0;
@@ -64,14 +62,15 @@ void TitlePage::draw(float width) {
     const bool startable = play_button(app, game, width);
     ui::gap(28);
     file_card(app, game, width);
-    display_cards(app, game, width);
+    display_cards(app, game, Switches::OfOneGame, width);
     if (plays_online(slot.description())) {
         ui::gap(28);
         ui::section_header("ONLINE");
         match.draw(game, width);
     }
     play_cards(app, game, width, startable, steam_message);
-    if (app.description.layout == Description::Layout::Sidebar) game_place_card(app, game, width);
+    if (app.description.layout == Description::Layout::Sidebar)
+        game_place_card(library.list, game, width);
     files.draw_game(slot, width);
     board_card(app, game, width);
     draw_features(game, width);
@@ -80,7 +79,7 @@ void TitlePage::draw(float width) {
 void TitlePage::draw_features(size_t game, float width) {
     Slot& slot = *app.slots[game];
     const ui::Palette& look = ui::palette();
-    const std::vector<FeatureRow> rows = OwnRows(app, game);
+    const std::vector<FeatureRow> rows = OwnRows(library.features, slot, game);
     const auto draw = [&](const char* none) {
         if (!rows.empty()) {
             app.feature_rows.draw_search(width);

@@ -12,10 +12,12 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 // One for all games: it shows the one that App says.
 class TitlePage : public Page {
   public:
-    explicit TitlePage(App& app) : app(app), match(app), files(app) {}
+    TitlePage(App& app, Library& library) : app(app), library(library), match(app), files(app) {}
 
     PageKind kind() const override { return PageKind::Title; }
     const char* title() const override;
@@ -26,6 +28,7 @@ class TitlePage : public Page {
     void draw_features(size_t game, float width);
 
     App& app;
+    Library& library;
     MatchCard match;
     FilesCards files;
     std::string steam_message;

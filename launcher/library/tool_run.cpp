@@ -7,15 +7,10 @@
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/core/run_logs.h"
-#include "launcher/library/library.h"
 
 namespace launcher {
 
 using ostrel::i18n::TrFormat;
-
-bool ToolRun::at_work_on(size_t game) const {
-    return std::ranges::count(jobs, game, &Job::game) > 0;
-}
 
 Games ToolRun::games() const {
     Games games;
@@ -28,7 +23,6 @@ void ToolRun::start(const Tool& wanted) {
     tool = &wanted;
     last = nullptr;
     done = failed = skipped = 0;
-    const GameList& list = app.library->list;
     for (const size_t game : list.order()) {
         if (list.state(game).has_program && list.playable(game)) queue.push_back(game);
     }

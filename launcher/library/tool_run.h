@@ -15,7 +15,7 @@ namespace launcher {
 
 class ToolRun {
   public:
-    explicit ToolRun(App& app) : app(app) {}
+    ToolRun(App& app, const GameList& list) : app(app), list(list) {}
 
     // For every game that can be played, in the player's order.
     void start(const Tool& tool);
@@ -27,8 +27,6 @@ class ToolRun {
     // Null when none is at work.
     const Tool* current() const { return tool; }
     bool stopping() const { return queue.empty(); }
-    bool at_work() const { return !jobs.empty(); }
-    bool at_work_on(size_t game) const;
     int ended() const { return done + failed + skipped; }
     int count() const { return total; }
     // Those that are at it now.
@@ -45,6 +43,7 @@ class ToolRun {
     void end();
 
     App& app;
+    const GameList& list;
     const Tool* tool = nullptr;
     Games queue;  // The next one is at its end.
     std::vector<Job> jobs;

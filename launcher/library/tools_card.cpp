@@ -21,8 +21,7 @@ using ui::Kind;
 
 constexpr float kButton = 150;
 
-void DrawRunning(App& app, const Tool& tool, ui::Card& card) {
-    ToolRun& run = app.library->tools;
+void DrawRunning(const App& app, ToolRun& run, const Tool& tool, ui::Card& card) {
     std::string text =
         TrFormat("{} of {} games", {std::to_string(run.ended()), std::to_string(run.count())});
     for (const size_t game : run.games()) text += " · " + app.slots[game]->target.title;
@@ -38,9 +37,8 @@ void DrawRunning(App& app, const Tool& tool, ui::Card& card) {
                   total > 0 ? static_cast<float>(run.ended()) / total : 0);
 }
 
-void DrawTool(App& app, const Tool& tool, ui::Card& card) {
-    ToolRun& run = app.library->tools;
-    if (run.current() == &tool) return DrawRunning(app, tool, card);
+void DrawTool(const App& app, ToolRun& run, const Tool& tool, ui::Card& card) {
+    if (run.current() == &tool) return DrawRunning(app, run, tool, card);
     std::string text = Tr(tool.text.c_str());
     const std::string result = run.result_of(tool);
     if (!result.empty()) text += "\n" + result;
@@ -56,9 +54,9 @@ void DrawTool(App& app, const Tool& tool, ui::Card& card) {
 
 }  // namespace
 
-void tools_card(App& app, float width) {
+void tools_card(App& app, Library& library, float width) {
     std::vector<const Tool*> shown;
-    for (const Tool& tool : app.library->collection.tools) {
+    for (const Tool& tool : library.collection.tools) {
         if (!tool.arguments.empty() || !resource_file(tool.document).empty()) {
             shown.push_back(&tool);
         }
@@ -69,7 +67,7 @@ void tools_card(App& app, float width) {
     ui::Card card(width);
     for (const Tool* const tool : shown) {
         ImGui::PushID(tool->title.c_str());
-        DrawTool(app, *tool, card);
+        DrawTool(app, library.tools, *tool, card);
         ImGui::PopID();
     }
 }

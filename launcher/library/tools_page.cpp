@@ -9,10 +9,10 @@ namespace launcher {
 
 void ToolsPage::draw(float width) {
     saved.draw(width);
-    find_card(app, width);
-    tools_card(app, width);
-    covers_card(app, width);
-    files.draw(*app.slots.front(), width);
+    find_card(app, library, width);
+    tools_card(app, library, width);
+    covers_card(app, library, width);
+    files.draw(width);
 }
 
 }  // namespace launcher

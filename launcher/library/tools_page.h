@@ -9,9 +9,12 @@ class App;
 
 namespace launcher {
 
+class Library;
+
 class ToolsPage : public Page {
   public:
-    explicit ToolsPage(App& app) : app(app), saved(app), files(app) {}
+    ToolsPage(App& app, Library& library)
+        : app(app), library(library), saved(app, library), files(app) {}
 
     PageKind kind() const override { return PageKind::Tools; }
     const char* title() const override { return "Tools"; }
@@ -19,6 +22,7 @@ class ToolsPage : public Page {
 
   private:
     App& app;
+    Library& library;
     SavedCards saved;
     FilesCards files;
 };

@@ -7,7 +7,6 @@
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/app/game_settings.h"
-#include "launcher/library/library.h"
 #include "launcher/ui/dropdown.h"
 #include "launcher/ui/text.h"
 
@@ -16,28 +15,6 @@ namespace {
 
 using ostrel::i18n::Tr, ostrel::i18n::TrFormat;
 using ui::Font;
-
-std::string Introduction(const App& app) {
-    const Description& description = app.description;
-    const char* text =
-        "Pure plays the game exactly as it was {}. Enhanced turns on the improvements; or pick "
-        "your own.";
-    if (description.marked_features_only) {
-        text =
-            "Where every game starts: Pure plays it exactly as it was {}, Enhanced with the "
-            "improvements. Everything else is in the game's own menu (Esc, or the menu button), "
-            "where it can be tried on the picture; what you change there stays that way for that "
-            "game.";
-    } else if (app.library != nullptr) {
-        text =
-            "For every game that has them. Pure plays each game exactly as it was {}. Enhanced "
-            "turns on the improvements; or pick your own. What only one game has is on that "
-            "game's page.";
-    } else if (description.features_text != nullptr) {
-        return description.features_text;
-    }
-    return TrFormat(text, {Tr(description.pure_phrase)});
-}
 
 std::vector<FeatureRow> ShownRows(const Slot& slot) {
     const std::vector<int> values = ostrel::FeatureValues(slot.settings, slot.features);
@@ -50,11 +27,18 @@ std::vector<FeatureRow> ShownRows(const Slot& slot) {
 
 }  // namespace
 
-void features_heading(const App& app, float width) {
+void features_heading(const Description& description, const char* text, float width) {
+    if (description.marked_features_only) {
+        text =
+            "Where every game starts: Pure plays it exactly as it was {}, Enhanced with the "
+            "improvements. Everything else is in the game's own menu (Esc, or the menu button), "
+            "where it can be tried on the picture; what you change there stays that way for that "
+            "game.";
+    }
     const ui::Palette& look = ui::palette();
-    ui::text(app.description.settings_title, Font::Semibold, 28, look.text);
+    ui::text(description.settings_title, Font::Semibold, 28, look.text);
     ui::gap(8);
-    ui::text(Introduction(app).c_str(), Font::Regular, 15, look.muted,
+    ui::text(TrFormat(text, {Tr(description.pure_phrase)}).c_str(), Font::Regular, 15, look.muted,
              std::min(ui::px(620), width));
     ui::gap(26);
 }
@@ -75,7 +59,12 @@ const char* FeaturesPage::title() const { return app.description.settings_title;
 
 void FeaturesPage::draw(float width) {
     Slot& slot = *app.slots.front();
-    features_heading(app, width);
+    const char* const own = app.description.features_text;
+    features_heading(app.description,
+                     own != nullptr ? own
+                                    : "Pure plays the game exactly as it was {}. Enhanced turns on "
+                                      "the improvements; or pick your own.",
+                     width);
     if (!slot.features_error.empty()) {
         return ui::text(slot.features_error.c_str(), Font::Regular, 14, ui::palette().error, width);
     }

@@ -23,9 +23,10 @@ class FeaturesPage : public Page {
     App& app;
 };
 
-// What the page of several games begins with, too: the title with what there is to say of it, and
-// the presets. Of those, the one that was picked, or null.
-void features_heading(const App& app, float width);
+// What the page of several games begins with, too: the title with what there is to say of it (where
+// the launcher shows all features, `text`), and the presets. Of those, the one that was picked, or
+// null.
+void features_heading(const Description& description, const char* text, float width);
 const char* pick_preset(const Description& description, const std::string& current);
 
 }  // namespace launcher

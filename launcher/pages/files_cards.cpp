@@ -34,7 +34,7 @@ bool Portable() {
 
 }  // namespace
 
-void FilesCards::draw(const Slot& game, float width) {
+void FilesCards::draw(float width) {
     const bool portable = Portable();
     folder_card("YOUR FILES", home_folder(), portable, width);
     Note(TrFormat(portable ? "Settings, saves, save states and the logs. Take portable.txt away "
@@ -44,8 +44,6 @@ void FilesCards::draw(const Slot& game, float width) {
                              "portable.txt {}.",
                   {Tr("beside the app (in the folder it is in)")}),
          width);
-    // With several games there is no saying whose.
-    if (app.library == nullptr) log_card(game, width);
 }
 
 void FilesCards::draw_game(const Slot& game, float width) {
@@ -54,7 +52,7 @@ void FilesCards::draw_game(const Slot& game, float width) {
         "This game's settings, saves, save states and logs. Copy the folder to keep them, or send "
         "it with a report.",
         width);
-    log_card(game, width);
+    draw_log(game, width, game.target.title);
 }
 
 void FilesCards::folder_card(const char* heading, const std::filesystem::path& folder,
@@ -75,7 +73,7 @@ void FilesCards::folder_card(const char* heading, const std::filesystem::path& f
              });
 }
 
-void FilesCards::log_card(const Slot& game, float width) {
+void FilesCards::draw_log(const Slot& game, float width, const std::string& name) {
     ui::gap(36);
     ui::section_header("SEND A LOG");
     ImGui::PushID("log-card");
@@ -86,13 +84,15 @@ void FilesCards::log_card(const Slot& game, float width) {
                           "paste in Discord or a GitHub issue.",
                   .width = 110},
                  [&] {
-                     if (ui::button("Copy", Kind::Secondary, 110) && app.interactive()) copy(game);
+                     if (ui::button("Copy", Kind::Secondary, 110) && app.interactive())
+                         copy(game, name);
                  });
         card.row({.title = "Save the log as a file",
                   .text = "All of it, in your Downloads folder, to attach to a message.",
                   .width = 110},
                  [&] {
-                     if (ui::button("Save", Kind::Secondary, 110) && app.interactive()) save(game);
+                     if (ui::button("Save", Kind::Secondary, 110) && app.interactive())
+                         save(game, name);
                  });
     }
     ImGui::PopID();
@@ -103,26 +103,22 @@ void FilesCards::log_card(const Slot& game, float width) {
          width);
 }
 
-std::string FilesCards::name_of(const Slot& game) const {
-    return app.library != nullptr ? game.target.title : "";
-}
-
-void FilesCards::copy(const Slot& game) {
+void FilesCards::copy(const Slot& game, const std::string& name) {
     constexpr int kLines = 150;  // Of each log.
     copied = &game;
     const std::string text =
-        log_text(log_about(chosen_language(app.ini), name_of(game)), game.target.folder, kLines);
+        log_text(log_about(chosen_language(app.ini), name), game.target.folder, kLines);
     status = SDL_SetClipboardText(text.c_str())
                  ? Tr("Copied. Paste it in your message.")
                  : Tr("It couldn't be copied. Save it as a file instead.");
 }
 
-void FilesCards::save(const Slot& game) {
+void FilesCards::save(const Slot& game, const std::string& name) {
     copied = &game;
-    const std::string text = log_text(log_about(chosen_language(app.ini), name_of(game)),
-                                      game.target.folder, std::nullopt);
+    const std::string text =
+        log_text(log_about(chosen_language(app.ini), name), game.target.folder, std::nullopt);
     std::filesystem::path folder;
-    const std::filesystem::path file = save_report(text, game.target.folder, folder, name_of(game));
+    const std::filesystem::path file = save_report(text, game.target.folder, folder, name);
     if (file.empty()) {
         status = TrFormat("It couldn't be saved in {}.", {folder.string()});
         return;

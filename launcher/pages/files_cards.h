@@ -14,18 +14,17 @@ class FilesCards {
   public:
     explicit FilesCards(App& app) : app(app) {}
 
-    void draw(const Slot& game, float width);
-    // Of one game among several.
+    // Those of the launcher and of all its games.
+    void draw(float width);
+    // Of one game among several, which its log names.
     void draw_game(const Slot& game, float width);
+    void draw_log(const Slot& game, float width, const std::string& name = "");
 
   private:
     void folder_card(const char* heading, const std::filesystem::path& folder, bool portable,
                      float width) const;
-    void log_card(const Slot& game, float width);
-    // Where there are several.
-    std::string name_of(const Slot& game) const;
-    void copy(const Slot& game);
-    void save(const Slot& game);
+    void copy(const Slot& game, const std::string& name);
+    void save(const Slot& game, const std::string& name);
 
     App& app;
     std::string status;            // What came of the last log; translated.

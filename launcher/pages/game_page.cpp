@@ -27,12 +27,13 @@ void GamePage::draw(float width) {
     }
     ui::gap(28);
     file_card(app, kGame, width);
-    display_cards(app, kGame, width);
+    display_cards(app, kGame, Switches::All, width);
     board_card(app, kGame, width);
     play_cards(app, kGame, width, startable, steam_message);
     language_card(app, width);
     startup.draw(width);
-    files.draw(slot, width);
+    files.draw(width);
+    files.draw_log(slot, width);
 }
 
 }  // namespace launcher

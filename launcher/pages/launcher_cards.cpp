@@ -7,6 +7,7 @@
 
 #include "common/feature_settings.h"
 #include "launcher/app/app.h"
+#include "launcher/app/lineup.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/core/language.h"
 #include "launcher/core/login_start.h"
@@ -167,27 +168,13 @@ void StartupCard::draw_sign_in(ui::Card& card) {
 }
 
 void StartupCard::draw_game(ui::Card& card) {
-    const bool several = app.library != nullptr;
+    const StartSetting setting = app.lineup->start_setting();
     std::vector<Choice> choices = {{"", "None"}};
-    if (several) {
-        choices.insert(choices.end(),
-                       {{kRandomGame, "Random game"}, {kRandomFavorite, "Random favorite"}});
-        for (const auto& slot : app.slots) {
-            if (!slot->has_program()) continue;
-            choices.push_back({slot->target.id.c_str(), slot->target.title.c_str()});
-        }
-    } else {
-        choices.push_back({"1", "Play"});
+    for (const StartSetting::Choice& choice : setting.choices) {
+        choices.push_back({choice.value.c_str(), choice.label.c_str()});
     }
-    card.row(
-        {.title = several ? "Start a game" : "Start the game",
-         .text = several ? "Starts it full screen as soon as the launcher opens. Quitting it comes "
-                           "back to the launcher. Random favorite: one of the games starred in the "
-                           "Library (any game while none is)."
-                         : "Starts it full screen as soon as the launcher opens. Quitting it comes "
-                           "back to the launcher.",
-         .width = 220},
-        [&] { ChooseSetting(app, "##startup_game", "start_game", choices); });
+    card.row({.title = setting.title, .text = setting.text, .width = 220},
+             [&] { ChooseSetting(app, "##startup_game", "start_game", choices); });
 }
 
 void StartupCard::draw_power(ui::Card& card) {

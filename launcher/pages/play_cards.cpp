@@ -12,6 +12,7 @@
 #include "common/translation.h"
 #include "launcher/app/app.h"
 #include "launcher/app/game_settings.h"
+#include "launcher/app/lineup.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/core/run_logs.h"
 #include "launcher/core/steam.h"
@@ -96,7 +97,7 @@ void DrawToggle(App& app, const Target& target, const Toggle& toggle, ui::Card& 
     });
 }
 
-void DrawSoundCard(App& app, size_t index, float width) {
+void DrawSoundCard(App& app, size_t index, Switches switches, float width) {
     const Description& description = app.slots[index]->description();
     if (description.mute_option == nullptr && description.folder_settings.empty()) return;
     ui::gap(24);
@@ -106,7 +107,7 @@ void DrawSoundCard(App& app, size_t index, float width) {
         const bool muted = app.ini.get("audio", "muted") == "1";
         card.row(
             {.title = "Muted",
-             .text = app.library != nullptr
+             .text = switches == Switches::OfOneGame
                          ? "Start the games with no sound. A game's menu switches it back on."
                          : "Start the game with no sound. The game's menu switches it back on.",
              .width = 42,
@@ -126,9 +127,7 @@ void DrawSoundCard(App& app, size_t index, float width) {
 bool play_button(App& app, size_t index, float width) {
     Slot& slot = *app.slots[index];
     const bool running = slot.process.running();
-    // Several games may run at once, where there are several.
-    const bool busy = app.library != nullptr ? running : app.any_running();
-    const bool enabled = slot.disc.playable() && slot.has_program() && !busy;
+    const bool enabled = slot.disc.playable() && slot.has_program() && !running;
     if (slot.description().features_line) {
         Small(FeaturesLine(slot), ui::palette().muted, 0);
         ui::gap(12);
@@ -153,7 +152,7 @@ bool play_button(App& app, size_t index, float width) {
 
 void stopped_note(const App& app, const Slot& slot, float width) {
     const std::string& reason = slot.stopped.reason;
-    const std::string name = app.library != nullptr ? slot.target.title : Tr("The game");
+    const std::string name = app.lineup->several ? slot.target.title : Tr("The game");
     Warning(stop_summary(name, slot.exit_code, reason) + ".", width);
     const std::string explanation = stop_explanation(slot.exit_code, reason);
     if (!explanation.empty()) {
@@ -181,10 +180,10 @@ void play_result(const App& app, const Slot& slot, float width) {
     }
 }
 
-void display_cards(App& app, size_t index, float width) {
+void display_cards(App& app, size_t index, Switches switches, float width) {
     const Target& target = app.slots[index]->target;
     std::vector<Toggle> toggles = target.description->toggles;
-    if (app.library != nullptr)
+    if (switches == Switches::OfOneGame)
         std::erase_if(toggles, [](const Toggle& toggle) { return toggle.shared; });
     if (!toggles.empty()) {
         ui::gap(24);
@@ -192,7 +191,7 @@ void display_cards(App& app, size_t index, float width) {
         ui::Card card(width);
         for (const Toggle& toggle : toggles) DrawToggle(app, target, toggle, card);
     }
-    DrawSoundCard(app, index, width);
+    DrawSoundCard(app, index, switches, width);
 }
 
 void shared_display_card(App& app, float width) {

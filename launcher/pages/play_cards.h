@@ -19,7 +19,8 @@ void stopped_note(const App& app, const Slot& slot, float width);
 void play_result(const App& app, const Slot& slot, float width);
 
 // With several games, the switches that they share have a card of their own.
-void display_cards(App& app, size_t slot, float width);
+enum class Switches { All, OfOneGame };
+void display_cards(App& app, size_t slot, Switches switches, float width);
 void shared_display_card(App& app, float width);
 // Other ways to play, where there are any. What came of adding the game to Steam is in `message`.
 void play_cards(const App& app, size_t slot, float width, bool startable, std::string& message);

@@ -12,6 +12,8 @@
 #include <vector>
 
 #include "launcher/app/app.h"
+#include "launcher/app/one_game.h"
+#include "launcher/library/library.h"
 #include "launcher/window/window.h"
 #include "tests/support/launcher_host.h"
 
@@ -43,8 +45,13 @@ class LauncherApp : public LauncherHost {
         SDL_Quit();
     }
 
+    // Of an App that has a collection.
+    static launcher::Library& LibraryOf(const App& app) {
+        return dynamic_cast<launcher::Library&>(*app.lineup);
+    }
+
     std::vector<launcher::Target> targets = launcher::all_launches();
-    const launcher::Collection* collection = nullptr;
+    const launcher::Collection* collection = nullptr;  // With one there may be several games.
     bool interactive = false;
     int width = 980;
     App* open = nullptr;  // While it plays.
@@ -55,7 +62,11 @@ class LauncherApp : public LauncherHost {
     class Watched : public App {
       public:
         Watched(SDL_Window* window, LauncherApp& test, std::function<void(App&)> look)
-            : App(window, test.targets, test.collection),
+            : App(window, test.targets,
+                  [&](App& app) -> std::unique_ptr<launcher::Lineup> {
+                      if (test.collection == nullptr) return launcher::one_game(app);
+                      return std::make_unique<launcher::Library>(app, *test.collection);
+                  }),
               test(test),
               look(std::move(look)),
               goes_on(test.goes_on) {

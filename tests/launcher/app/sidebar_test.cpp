@@ -30,8 +30,8 @@ class SidebarTest : public support::LauncherApp {
         std::string text;
         Play("      " + keys, [&](App& app) {
             text.clear();
-            for (const GameRow& row : app.library->rows.all()) {
-                const launcher::Target& target = app.library->list.target(row.game);
+            for (const GameRow& row : LibraryOf(app).rows.all()) {
+                const launcher::Target& target = LibraryOf(app).list.target(row.game);
                 text += (row.header ? target.series : target.id) + ' ';
             }
             text += std::string("| ") + app.page(app.page_index).title();

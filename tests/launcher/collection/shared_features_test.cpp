@@ -48,7 +48,7 @@ TEST_F(SharedFeaturesPageTest, AChangeReachesEveryGameAlsoOneThatPlaysOrIsntShow
     bool hidden = false, playing = false;
     // Past the launcher's own cards and the preset, when the game has saved.
     Press("f\"wide\" dddddde", [&](App& app) {
-        hidden |= !app.library->list.shown(kKites);
+        hidden |= !LibraryOf(app).list.shown(kKites);
         if (!std::exchange(playing, true)) app.play(kHarbor);
     });
     EXPECT_TRUE(hidden);
@@ -81,7 +81,7 @@ TEST_F(SharedFeaturesPageTest, AGameThatIsNewTakesWhatTheOthersAgreeOn) {
 TEST_F(SharedFeaturesPageTest, AGameMayKeepThoseOfTheControlsForItself) {
     const auto autofire = [&](const char* game) { return Setting(game, "features", "autofire"); };
     With([&](App& app) {
-        launcher::SharedFeatures& features = app.library->features;
+        launcher::SharedFeatures& features = LibraryOf(app).features;
         const auto setAll = [&](int value) {
             for (size_t i = 0; i < features.list().size(); ++i) {
                 const ostrel::FeatureInfo& feature = features.list()[i].feature;

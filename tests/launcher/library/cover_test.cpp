@@ -113,8 +113,8 @@ TEST_F(Cover, TilesFillAsCoversComeAndClosingWaitsForNone) {
     bool seen = false;
     goes_on = [&] { return counts.total == 0 || counts.done < counts.total; };
     Play(" ", [&](App& app) {
-        counts = app.library->covers.counts();
-        seen |= app.library->pictures.of(0).texture != nullptr;
+        counts = LibraryOf(app).covers.counts();
+        seen |= LibraryOf(app).pictures.of(0).texture != nullptr;
     });
     EXPECT_EQ(counts.total, 3);
     EXPECT_EQ(counts.kept, 2);

@@ -128,7 +128,7 @@ TEST_F(GamePagesTest, TheGameShownStaysWhileFilesAreCheckedAndGroupsClose) {
                 break;
             case 50:
                 shown += ", " + title();
-                app.library->rows.open_series("Harbor", false);
+                LibraryOf(app).rows.open_series("Harbor", false);
                 break;
             case 52:
                 shown += ", " + title();

@@ -40,7 +40,7 @@ TEST_F(LibraryPageTest, AGamepadGoesToAGamesPageAndBackToItsTile) {
     size_t selection = 0;
     const auto look = [&](App& app) {
         page = app.page(app.page_index).title();
-        selection = app.library->selection;
+        selection = LibraryOf(app).selection;
     };
     Play(there, look);
     EXPECT_EQ(page, "Night Harbor 2");
@@ -56,7 +56,7 @@ TEST_F(LibraryPageTest, AVersionChosenOnATileOfItsOwnStaysChosenOnTheSharedOne) 
     Write(home / "launcher.ini", sample.Settings() + "[games]\nversions_as_tiles=1\n");
     size_t selection = 0;
     Play("      DDR ", [&](App& app) {
-        selection = app.library->selection;
+        selection = LibraryOf(app).selection;
         if (selection == 3) app.ini.set("games", "versions_as_tiles", "");
     });
     EXPECT_EQ(selection, 0u);
@@ -141,7 +141,8 @@ TEST_F(LibraryPageTest, FindsTheGamesInAFolder) {
     interactive = true;
     int frame = 0;
     Play("    ", [&](App& app) {
-        if (++frame == 2) app.chooser.choose_games_folder();
+        const auto take = [&](const auto& folder) { LibraryOf(app).look_in(folder); };
+        if (++frame == 2) app.chooser.choose_games_folder(take);
     });
     EXPECT_EQ(Setting("game.harbor", "rom"), users / "roms/deep/all.rom");
 }

@@ -11,6 +11,7 @@
 #include "launcher/app/app.h"
 #include "launcher/core/folders.h"
 #include "launcher/host/host.h"
+#include "launcher/library/library.h"
 #include "launcher/ui/theme.h"
 #include "launcher/window/window.h"
 #include "tests/support/sample_games.h"
@@ -106,7 +107,9 @@ int main(int argc, char** argv) {
     const int status = launcher::run_window(
         launcher::read_command_line({argv + 1, argv + argc}), [&](SDL_Window* window) {
             if (ostrel::EnvironmentValue("LOOK") == "light") ui::set_dark(false);
-            return std::make_unique<TimedApp>(window, sample.games, &sample.collection);
+            return std::make_unique<TimedApp>(window, sample.games, [&](App& app) {
+                return std::make_unique<launcher::Library>(app, sample.collection);
+            });
         });
     SDL_Quit();
     return status;

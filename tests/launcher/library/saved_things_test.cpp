@@ -99,7 +99,7 @@ TEST_F(SavedThingsTest, AGamepadOpensASceneAgain) {
     Put(home / "harbor/exports/scenes/a/scene.json", "{}");
     const std::string page = "file://" + (home / "harbor/exports/scene-viewer.html").string();
     std::string error;
-    const auto look = [&](App& app) { error = app.library->saved.open_error(); };
+    const auto look = [&](App& app) { error = LibraryOf(app).saved.open_error(); };
     Play("    ]]]]]  A    A    ", look);
     EXPECT_EQ(opened, std::vector(2, page));
     EXPECT_EQ(error, "");
@@ -162,9 +162,9 @@ class VideoExportTest : public SavedThingsTest {
         bool ended = false;
         goes_on = [&] { return !ended; };
         Play(" ", [&](App& app) {
-            SavedThings& saved = app.library->saved;
+            SavedThings& saved = LibraryOf(app).saved;
             saved.look();
-            if (saved.replays().empty() || !app.library->list.playable(0)) return;
+            if (saved.replays().empty() || !LibraryOf(app).list.playable(0)) return;
             ended = ended || done(saved);
         });
     }

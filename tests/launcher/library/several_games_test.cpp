@@ -22,7 +22,7 @@ class SeveralGames : public support::LauncherApp {
     // Their files are checked one after the other.
     static bool AllPlayable(const App& app) {
         for (const size_t game : {kHarbor, kKites, kHarbor2, kExport, kTurbo}) {
-            if (!app.library->list.playable(game)) return false;
+            if (!LibraryOf(app).list.playable(game)) return false;
         }
         return true;
     }
@@ -46,11 +46,11 @@ TEST_F(SeveralGames, AToolDoesItsJobForAllAndTellsWhatFailed) {
     size_t most = 0;
     bool refused = false, started = false;
     PlayUntil([&](App& app) {
-        ToolRun& run = app.library->tools;
+        ToolRun& run = LibraryOf(app).tools;
         if (!started && !AllPlayable(app)) return false;
         if (!std::exchange(started, true)) run.start(tool);
         most = std::max(most, run.games().size());
-        if (run.at_work_on(kTurbo)) {
+        if (std::ranges::count(run.games(), size_t{kTurbo}) > 0) {
             app.play(kTurbo);
             refused |= !app.slots[kTurbo]->process.running() && app.any_running();
         }
@@ -74,9 +74,9 @@ TEST_F(SeveralGames, AToolLeavesAGameAloneThatIsPlayed) {
         if (!started && !AllPlayable(app)) return false;
         if (!std::exchange(started, true)) {
             app.play(kHarbor);
-            app.library->tools.start(tool);
+            LibraryOf(app).tools.start(tool);
         }
-        result = app.library->tools.result_of(tool);
+        result = LibraryOf(app).tools.result_of(tool);
         return !result.empty();
     });
     EXPECT_TRUE(result.starts_with("Done: 4 of 5 games (1 could")) << result;
@@ -100,8 +100,8 @@ TEST_F(SeveralGames, ShuffledRoundsNeverPlayAGameTwiceRunning) {
     size_t round = 0;
     bool started = false;
     PlayUntil([&](App& app) {
-        GameRounds& rounds = app.library->rounds;
-        if (!started && app.library->rounds.games(mode).size() < 4) return false;
+        GameRounds& rounds = LibraryOf(app).rounds;
+        if (!started && LibraryOf(app).rounds.games(mode).size() < 4) return false;
         if (!std::exchange(started, true)) rounds.start(mode);
         if (rounds.current() != nullptr) round = rounds.round();
         status = rounds.status();

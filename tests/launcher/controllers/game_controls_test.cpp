@@ -1,6 +1,6 @@
 // Keys and buttons that all games of a collection have, and those that one has for itself. "Paper
 // Kites" names three inputs, two of which every game has.
-#include "launcher/collection/game_controls.h"
+#include "launcher/controllers/game_controls.h"
 
 #include "tests/support/collection_app.h"
 

@@ -1,11 +1,10 @@
-#include "launcher/collection/game_controls.h"
+#include "launcher/controllers/game_controls.h"
 
 #include <algorithm>
 #include <string_view>
 
 #include "launcher/app/app.h"
 #include "launcher/core/change_settings.h"
-#include "launcher/library/library.h"
 
 namespace launcher {
 namespace {
@@ -48,7 +47,8 @@ Bindings TakenOver(const BindTable& table, const BindTable& other, const Binding
 
 }  // namespace
 
-GameControls::GameControls(App& app) : app(app), kept(BindingsIn(app.ini, table(kEveryGame))) {
+GameControls::GameControls(App& app, const BindTable* inputs)
+    : app(app), inputs(inputs), kept(BindingsIn(app.ini, table(kEveryGame))) {
     for (size_t game = 0; game < app.slots.size(); ++game) {
         const std::string& id = app.slots[game]->target.id;
         own.push_back(can_own_layout(game) && app.ini.get(kSection, id) == kOwn);
@@ -71,12 +71,8 @@ GameControls::GameControls(App& app) : app(app), kept(BindingsIn(app.ini, table(
 
 const BindTable& GameControls::table(size_t game) const {
     static constexpr BindTable kNone = {{}, 0};
-    const BindTable* table = app.description.controls;
-    if (game != kEveryGame) {
-        table = app.slots[game]->description().controls;
-    } else if (app.library != nullptr && HasInputs(app.library->collection.controls)) {
-        table = app.library->collection.controls;
-    }
+    const BindTable* table = HasInputs(inputs) ? inputs : app.description.controls;
+    if (game != kEveryGame) table = app.slots[game]->description().controls;
     return HasInputs(table) ? *table : kNone;
 }
 
@@ -114,7 +110,7 @@ void GameControls::save_kept() {
 }
 
 bool GameControls::can_own_layout(size_t game) const {
-    return app.library != nullptr && HasInputs(app.slots[game]->description().controls);
+    return HasInputs(app.slots[game]->description().controls);
 }
 
 void GameControls::set_own_layout(size_t game, bool on) {

@@ -19,8 +19,9 @@ struct Slot;
 
 class GameControls {
   public:
-    // A game that is new gets what the others have.
-    explicit GameControls(App& app);
+    // A game that is new gets what the others have. `inputs` are those that all games have in
+    // common; null: those of the first game.
+    explicit GameControls(App& app, const ostrel::BindTable* inputs = nullptr);
 
     // In place of a game: all that have no layout of their own.
     static constexpr size_t kEveryGame = static_cast<size_t>(-1);
@@ -46,6 +47,7 @@ class GameControls {
     void save_kept();
 
     App& app;
+    const ostrel::BindTable* const inputs;
     std::vector<bool> own;  // As the launcher's settings say, for each game.
     // Every game's. When no game has them any more, they are in the launcher's settings.
     ostrel::Bindings kept;

@@ -1,0 +1,41 @@
+#include "launcher/controllers/controls_features.h"
+
+#include <algorithm>
+#include <string>
+
+#include "common/feature_settings.h"
+#include "launcher/app/app.h"
+#include "launcher/app/game_settings.h"
+#include "launcher/ui/card.h"
+#include "launcher/ui/text.h"
+
+namespace launcher {
+
+std::vector<FeatureRow> controls_features(const App& app, const Slot& slot) {
+    const std::vector<int> values = ostrel::FeatureValues(slot.settings, slot.features);
+    std::vector<FeatureRow> rows;
+    for (size_t i = 0; i < slot.features.size(); ++i) {
+        const ostrel::FeatureInfo& feature = slot.features[i];
+        if (controls_feature(app.description, feature)) rows.push_back({&feature, values[i], i});
+    }
+    return rows;
+}
+
+void controls_features_cards(App& app, const std::vector<FeatureRow>& rows,
+                             const FeatureActions& actions, float width) {
+    std::vector<std::string> pages;
+    for (const FeatureRow& row : rows) {
+        if (std::ranges::count(pages, row.feature->page) == 0) pages.push_back(row.feature->page);
+    }
+    for (const std::string& page : pages) {
+        {
+            ui::Card card(width);
+            for (const FeatureRow& row : rows) {
+                if (row.feature->page == page) app.feature_rows.draw(card, row, actions);
+            }
+        }
+        ui::gap(24);
+    }
+}
+
+}  // namespace launcher

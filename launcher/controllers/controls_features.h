@@ -1,0 +1,18 @@
+// The features that change how the games are controlled.
+#pragma once
+
+#include <vector>
+
+#include "launcher/pages/feature_rows.h"
+
+class App;
+
+namespace launcher {
+
+// Those of one game.
+std::vector<FeatureRow> controls_features(const App& app, const Slot& slot);
+// A card for each page of the game's menu that they are from.
+void controls_features_cards(App& app, const std::vector<FeatureRow>& rows,
+                             const FeatureActions& actions, float width);
+
+}  // namespace launcher
