@@ -1,4 +1,4 @@
-#include "launcher/app/sidebar.h"
+#include "launcher/library/sidebar_rows.h"
 
 #include "launcher/library/library.h"
 #include "tests/support/launcher_app.h"
