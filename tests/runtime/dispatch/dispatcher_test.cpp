@@ -511,7 +511,10 @@ TEST(Dispatcher, NativeCodeIsNotPassedByInALoop) {
     DispatchBoard board;
     board.cpu.R[1] = board.kOutput;
     g_rounds = 0;
-    board.Call(kWait);
+    board.cpu.PR = board.kWaiting;
+    board.cpu.PC = kWait;
+    for (int turn = 0; turn < 10; ++turn) board.cpu.Advance(100, 0);
+    EXPECT_EQ(board.cpu.PC, board.kWaiting);
     EXPECT_EQ(g_rounds, 3);
 }
 
