@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "port/core/port.h"
-#include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/code/generated_entries.h"
+#include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/machine/machine.h"
 #include "runtime/video/renderer.h"
 
