@@ -37,7 +37,7 @@ struct StartSetting {
 
 class Lineup {
   public:
-    // Where the games are at home, for the window's edge.
+    // To the games' web site, at the window's edge.
     struct Link {
         const char* id;
         std::string address, label;
@@ -52,11 +52,11 @@ class Lineup {
     const bool several;
     const std::vector<Link> links;
 
-    // Those with tabs in their order, then those of `game_rows`.
+    // The launcher's own in their order, then those of `game_rows`.
     virtual std::vector<std::unique_ptr<Page>> make_pages() = 0;
     virtual StartSetting start_setting() const = 0;
     virtual void take_dropped(const std::string& file) = 0;
-    // A key script may go on.
+    // False while a key script has to wait.
     virtual bool ready_for_keys() const = 0;
 
     // The rest is for several games.
@@ -65,15 +65,15 @@ class Lineup {
     virtual void follow() {}
     // As of this frame.
     virtual std::span<const GameRow> game_rows() const { return {}; }
-    // In the sidebar, below the pages that have tabs.
+    // In the sidebar, below the launcher's own pages.
     virtual void draw_rows(float /*width*/) {}
     // The page that the command line asks for.
     virtual void open_page(const std::string& /*name*/) {}
     // Something goes on in the background that is to be watched.
     virtual bool busy() const { return false; }
-    // The games that something else than their player is at work on: they can't start.
+    // The games that something in the background is at work on: they can't start.
     virtual Games at_work() const { return {}; }
-    // Returns the code or, when it is no failure but has the next game begin, 0.
+    // Returns the code to be told, which is 0 when the game ended so that the next one begins.
     virtual int game_ended(const Slot& /*slot*/, int code) { return code; }
 };
 

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <system_error>
 #include <utility>
+#include <vector>
 
 #include "common/text.h"
 #include "port/core/port.h"
@@ -177,7 +178,7 @@ void WindowLoop::ToggleMenu() {
     menu.Toggle();
 }
 
-// False when the other player of a match keeps the next one from being played.
+// False when a match has no frame to be played now.
 bool WindowLoop::PlayFrames() {
     if (match) return match->PlayFrame();
     for (int due = FramesDue(); due > 0 && !Over(); --due) port.RunFrame();

@@ -64,7 +64,7 @@ class WindowLoop {
     WindowLog log;
 
     bool windowLost = false;
-    uint64_t frameBefore = 0;  // When events were last taken.
+    uint64_t frameBefore = 0;  // The game's, when events were last taken.
     int speedRemainder = 0;
 };
 
