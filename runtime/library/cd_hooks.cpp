@@ -5,12 +5,16 @@
 #include "runtime/game_registry.h"
 #include "runtime/library/hooks.h"
 #include "runtime/library/routines.h"
+#include "runtime/machine/machine.h"
 #include "runtime/music/cd_audio.h"
 
 namespace trevask::shared {
 namespace {
 
 constexpr uint32_t kCycles = 300;
+
+// What has been heard so far was played before this call.
+void ListenUntilNow(const Guest& guest) { guest.cpu.machine.CatchUp(guest.cpu); }
 
 // How a request names a place on the disc.
 enum PlaceKind : uint32_t { kNowhere = 0, kTrack = 2, kWhereItStands = 3 };
@@ -39,6 +43,7 @@ bool PlayTracks(Guest& guest, uint32_t request) {
 }  // namespace
 
 bool CdPlayHook(Guest& guest) {
+    ListenUntilNow(guest);
     const uint32_t request = guest.R(4);
     const uint32_t kind = guest.Read32(request);
     if (kind == kWhereItStands && music::GetState() == music::kPaused) {
@@ -51,6 +56,7 @@ bool CdPlayHook(Guest& guest) {
 }
 
 bool CdSeekHook(Guest& guest) {
+    ListenUntilNow(guest);
     if (music::GetState() == music::kStopped) return false;
     const uint32_t kind = guest.Read32(guest.R(4));
     if (kind == kWhereItStands) {
@@ -65,6 +71,7 @@ bool CdSeekHook(Guest& guest) {
 // As the drive itself would report it.
 bool CdStatusHook(Guest& guest) {
     constexpr uint8_t kPause = 1, kPlay = 3, kAudioTrack = 0x01, kIndex = 1;
+    ListenUntilNow(guest);
     if (music::GetState() == music::kStopped) return false;
     const uint32_t status = guest.R(4);
     guest.Write8(status, music::GetState() == music::kPlaying ? kPlay : kPause);

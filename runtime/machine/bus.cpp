@@ -153,8 +153,8 @@ void Machine::WriteUnit(uint32_t address, uint16_t value) {
 // The sender stops at its next step, so that the receiver answers without delay.
 void Machine::Signal(SH2& receiver, SH2& sender) {
     // Its timer keeps the time of the signal, so who polls has to come as far as the sender.
-    if (polled && &receiver != besidePoll) {
-        receiver.Wait(std::min(besidePoll->cycles, besidePoll->deadline), polled->cycles);
+    if (polled && &receiver != alone) {
+        receiver.Wait(std::min(alone->cycles, alone->deadline), polled->cycles);
     }
     receiver.TriggerInputCapture();
     sender.Yield();

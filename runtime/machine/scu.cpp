@@ -246,6 +246,14 @@ void Machine::SetSoundLine(bool raised) {
     if (raised) ScuTriggerDma(ScuDmaFactor::Sound);
 }
 
+// Otherwise what the sound chip raises is only seen by who reads it here.
+bool Machine::SoundReachesScu() const {
+    return (scu.ims & Bit(ScuSource::Sound)) == 0 ||
+           std::ranges::any_of(scu.dmaLevel, [](const ScuDmaLevel& dma) {
+               return dma.enabled && dma.startFactor == static_cast<uint8_t>(ScuDmaFactor::Sound);
+           });
+}
+
 void Machine::ScuTriggerDma(ScuDmaFactor factor) {
     for (uint32_t level = 0; level < 3; ++level) {
         const ScuDmaLevel& dma = scu.dmaLevel[level];

@@ -44,6 +44,7 @@ Unit Read(SH2& cpu, uint32_t address) {
     address &= ~static_cast<uint32_t>(sizeof(Unit) - 1);
     if (address < 0x60000000) {
         cpu.SoundWait(address);
+        BeforeBus(cpu, address);
         const uint32_t physical = address & kPhysical;
         if constexpr (sizeof(Unit) == 1) return cpu.machine.BusRead8(physical);
         if constexpr (sizeof(Unit) == 2) return cpu.machine.BusRead16(physical);
@@ -75,6 +76,7 @@ void Write(SH2& cpu, uint32_t address, Unit value) {
     }
 
     if (aligned < 0x40000000) {
+        BeforeBus(cpu, aligned);
         const uint32_t physical = aligned & kPhysical;
         if constexpr (sizeof(Unit) == 1) cpu.machine.BusWrite8(physical, value);
         if constexpr (sizeof(Unit) == 2) cpu.machine.BusWrite16(physical, value);

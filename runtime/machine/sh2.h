@@ -161,6 +161,8 @@ struct alignas(64) SH2 {
     uint8_t ReadTimerStatus();
     // Whether the timer sets no flag of its own within so many cycles.
     bool TimerStatusStays(uint64_t within) const;
+    // Whether the timer may raise an interrupt within so many cycles.
+    bool TimerMayInterrupt(uint64_t within) const;
     void TriggerInputCapture();
     void Divide32();
     void Divide64();
@@ -171,7 +173,7 @@ inline constexpr uint32_t kStatusMask = 0x3F3;
 inline constexpr uint32_t kInterruptMask = 0xF0;  // Of SR.
 
 inline constexpr uint32_t kTimerStatus = 0xFFFFFE11;
-inline constexpr uint64_t kLongestTurn = 1024;  // Samples of sound come every 650 cycles.
+inline constexpr uint64_t kLongestTurn = 2048;  // A line has up to 1820 cycles.
 
 // Stores, accesses to hardware and newly pending interrupts; an idle loop leaves it unchanged.
 extern uint64_t g_activity;

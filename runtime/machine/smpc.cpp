@@ -62,8 +62,8 @@ void Machine::SmpcWrite(uint32_t reg, uint8_t value) {
             if (smpc.smpcDue != 0) break;
             smpc.comreg = value;
             ++smpcCommandCounts[value];
-            smpc.smpcDue =
-                now + (value >= SystemReset && value <= ClockNormal ? kResetDelay : kCommandDelay);
+            smpc.smpcDue = Time() + (value >= SystemReset && value <= ClockNormal ? kResetDelay
+                                                                                  : kCommandDelay);
             break;
         case 0x63: smpc.sf = 1; break;
         case 0x75: smpc.pdr1 = value; break;
@@ -80,7 +80,7 @@ void Machine::SmpcWrite(uint32_t reg, uint8_t value) {
 void Machine::SmpcContinue(uint8_t request) {
     if ((request & 0x80) != 0) {
         smpc.sf = 1;
-        if (!smpc.waitVblank) smpc.smpcDue = now + kContinueDelay;
+        if (!smpc.waitVblank) smpc.smpcDue = Time() + kContinueDelay;
     } else if ((request & 0x40) != 0) {
         smpc.intbackActive = 0;
     }

@@ -87,6 +87,17 @@ void Machine::VdpUpdateResolution() {
     RendererAtRest().SetResolution(vdp.width, vdp.height, exclusive);
 }
 
+// Whether the phase changes nothing for a processor that doesn't look.
+bool Machine::IsUnseen(uint32_t phase, const SH2& cpu) const {
+    switch (phase) {
+        case 0: return !smpc.waitVblank;
+        case 2: return true;
+        case 3:  // Takes an interrupt back from the slave.
+            return &cpu != &slave && vdp.line + 1u < vdp.stageLine[vdp.fieldIndex][vdp.stage];
+        default: return false;
+    }
+}
+
 void Machine::VdpPhase() {
     vdp.phase = (vdp.phase + 1) & 3;
     switch (vdp.phase) {
@@ -232,7 +243,7 @@ void Machine::Vdp1Draw() {
         vdp.copr = address;
         const uint16_t control = Load16(&vdp1Ram[address]);
         if ((control & 0x8000) != 0) {
-            vdp.drawEndDue = now + kListCost + count * kCommandCost;
+            vdp.drawEndDue = Time() + kListCost + count * kCommandCost;
             break;
         }
         if ((control & 0x4000) == 0 && (control & 0x0F) < 0x0C) {

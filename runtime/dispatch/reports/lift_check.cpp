@@ -276,6 +276,7 @@ void RunGame(SH2& cpu, const Lift& lift, std::vector<bool>& reached, Result& res
 }  // namespace
 
 bool CheckLift(DispatcherState& state, SH2& cpu, const Lift& lift, LiftCheckCounts& counts) {
+    const machine::Machine::TurnAside turn(cpu);
     Poke(cpu, lift.name);
     auto& [board, watchedBoard, called, byLift, byGame] = g_buffers;
     board.clear();
@@ -324,6 +325,7 @@ void WatchLift(DispatcherState& state, SH2& cpu, const Lift& lift) {
     counts.messagesLeft = 1;
     state.lastWatched = cpu.machine.now;
 
+    const machine::Machine::TurnAside turn(cpu);
     std::vector<uint8_t>& board = g_buffers.watchedBoard;
     board.clear();
     Archive saving = Archive::Saving(board);

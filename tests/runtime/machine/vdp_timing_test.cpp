@@ -92,11 +92,13 @@ TEST(VdpTiming, EachLineIsDrawnAsItBegins) {
                         });
     m.BusWrite16(kTvmd, 0x8000);
     m.RunFrame();
-    m.frameDone = false;
-    while (!m.frameDone) {
-        m.BusWrite16(0x05E00000, m.BusRead16(kVcnt));
-        m.Run();
-    }
+    m.master.sleeping = 0;
+    m.master.dispatch = [](SH2& cpu, uint64_t target, void*) {
+        cpu.Write16(0x05E00000, cpu.Read16(kVcnt));
+        cpu.cycles = cpu.yieldRequest ? cpu.cycles + 1 : target;
+        return true;
+    };
+    m.RunFrame();
     EXPECT_EQ(pictureLine, 232u);
     ASSERT_EQ(rows.size(), 224u);
     for (uint32_t y = 0; y < rows.size(); ++y) {
