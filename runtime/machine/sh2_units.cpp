@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 
@@ -29,6 +30,11 @@ void SetHalf(uint16_t& value, uint32_t offset, uint8_t byte) {
 }
 
 uint16_t& CompareRegister(SH2& cpu) { return cpu.TOCR & kSelectCompareB ? cpu.OCRB : cpu.OCRA; }
+
+// Also behind an overflow.
+uint64_t TicksUntil(const SH2& cpu, uint16_t compare) {
+    return uint64_t{static_cast<uint16_t>(compare - cpu.FRC - 1)} + 1;
+}
 
 uint8_t ReadByteRegister(SH2& cpu, uint32_t offset) {
     switch (offset) {
@@ -333,13 +339,13 @@ uint32_t SH2::TimerShift() const {
 
 // What the timer comes by when it counts on.
 uint8_t SH2::TimerFlagsWithin(uint64_t ticks) const {
-    // Also behind an overflow.
-    const auto meets = [&](uint16_t compare) {
-        return static_cast<uint16_t>(compare - FRC - 1) < ticks;
-    };
+    const uint64_t untilA = TicksUntil(*this, OCRA), untilB = TicksUntil(*this, OCRB);
+    // Who starts over with A may meet B in the next round.
+    const bool meetsBAgain = (FTCSR & kClearOnCompareA) && untilA < ticks && OCRB != 0 &&
+                             OCRB <= std::min<uint64_t>(ticks - untilA, OCRA);
     uint8_t flags = 0;
-    if (meets(OCRA)) flags |= kCompareA;
-    if (meets(OCRB)) flags |= kCompareB;
+    if (untilA <= ticks) flags |= kCompareA;
+    if (untilB <= ticks || meetsBAgain) flags |= kCompareB;
     if (FRC + ticks > 0xFFFF) flags |= kOverflow;
     return flags;
 }
@@ -353,10 +359,11 @@ void SH2::SyncTimer() {
     frtRemainder = elapsed - (ticks << shift);
     if (ticks == 0) return;
 
-    const uint64_t count = FRC + ticks;
     const uint8_t flags = TimerFlagsWithin(ticks);
-    const bool restart = (flags & kCompareA) && (FTCSR & kClearOnCompareA);
-    FRC = static_cast<uint16_t>(restart ? count - OCRA : count);
+    const bool restarts = (flags & kCompareA) && (FTCSR & kClearOnCompareA);
+    // A long turn may take it through several periods.
+    const uint64_t count = restarts ? ticks - TicksUntil(*this, OCRA) : FRC + ticks;
+    FRC = static_cast<uint16_t>(restarts && OCRA != 0 ? count % OCRA : count);
 
     if ((flags & ~FTCSR) == 0) return;
     FTCSR |= flags;

@@ -138,6 +138,26 @@ TEST(Sh2Timer, RegistersCompareAndCapture) {
     EXPECT_TRUE(cpu.irqPending);
 }
 
+TEST(Sh2Timer, StartsOverOnTimeHoweverSeldomItIsLookedAt) {
+    constexpr uint16_t kPeriod = 100, kMiddle = 50;
+    for (const uint32_t ticks : {7u, 75u, 100u, 227u, 1001u}) {
+        Sh2Board board;
+        SH2& cpu = board.cpu;
+        cpu.Write16(kOcr, kPeriod);
+        cpu.Write8(kTocr, 0x10);
+        cpu.Write16(kOcr, kMiddle);
+        for (uint32_t now = 0; now < 5000; now += ticks) {
+            const bool middle = now % kPeriod < kMiddle
+                                    ? now % kPeriod + ticks >= kMiddle
+                                    : now % kPeriod + ticks >= kPeriod + kMiddle;
+            cpu.Write8(kFtcsr, 1);  // Start over on compare match A.
+            cpu.cycles = 8 * uint64_t{now + ticks};
+            ASSERT_EQ((cpu.Read8(kFtcsr) & 0x04) != 0, middle) << now << " + " << ticks;
+            ASSERT_EQ(cpu.FRC, (now + ticks) % kPeriod) << now << " + " << ticks;
+        }
+    }
+}
+
 TEST(Sh2Timer, MeetsACompareValueWhenItComesThere) {
     struct Case {
         uint16_t from, compare;
