@@ -57,6 +57,7 @@ class Menu {
     std::function<ostrel::MenuSlotInfo(int slot)> slotInfo;
     std::string picturesFolder;  // Where the game's pictures are exported to.
     bool touchControls = false;  // They are in use, so they can be edited.
+    bool tabKeys = true;         // Q and E change the tab: no player moves with them.
     bool muted = false;
 
     ostrel::Menu overlay;

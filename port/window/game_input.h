@@ -55,6 +55,9 @@ class GameInput {
     // Keys with a use of their own give way to the game's.
     bool KeyBound(int scancode) const;
     bool ButtonBound(int button) const;
+    // Where a player has put a direction there is nothing else for the menu. It knows no other
+    // buttons of the game's pads, so the keys that those are on keep their use in it.
+    bool KeyIsDirection(int32_t key) const;
 
   private:
     bool KeyDown(int scancode) const;
@@ -63,9 +66,6 @@ class GameInput {
     void AssignGamepads();
     uint16_t StickDirections(SDL_Gamepad* pad) const;
     uint32_t HeldMenuButtons() const;
-    // Where a player has put a direction there is nothing else for the menu. It knows no other
-    // buttons of the game's pads, so the keys that those are on keep their use in it.
-    bool KeyIsDirection(int32_t key) const;
     bool ButtonIsDirection(SDL_Gamepad* pad, int32_t button) const;
     trevask::LookInput HeldLook() const;
     void UpdateCommands();

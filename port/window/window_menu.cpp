@@ -25,6 +25,8 @@ bool WindowMenu::PausesGame() const { return port.menu.overlay.open && !port.men
 
 void WindowMenu::Toggle() {
     ostrel::Menu& menu = port.menu.overlay;
+    port.menu.tabKeys =
+        !input.KeyIsDirection(SDL_SCANCODE_Q) && !input.KeyIsDirection(SDL_SCANCODE_E);
     changed = true;
     if (menu.open) {
         menu.open = false;
