@@ -9,7 +9,7 @@
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "port/core/port_features.h"
-#include "port/window/window.h"
+#include "port/window/screen/window.h"
 #include "runtime/game_registry.h"
 #include "runtime/video/gpu/gpu.h"
 

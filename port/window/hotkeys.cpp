@@ -12,7 +12,7 @@
 #include "port/core/port.h"
 #include "port/window/game_input.h"
 #include "port/window/game_note.h"
-#include "port/window/window.h"
+#include "port/window/screen/window.h"
 #include "runtime/game_registry.h"
 
 namespace port {

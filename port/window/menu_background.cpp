@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "port/core/port.h"
-#include "port/window/resize.h"
-#include "port/window/window.h"
+#include "port/window/screen/resize.h"
+#include "port/window/screen/window.h"
 
 namespace port {
 

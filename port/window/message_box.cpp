@@ -9,7 +9,7 @@
 #endif
 
 #include "common/bitmap_text.h"
-#include "port/window/window.h"
+#include "port/window/screen/window.h"
 
 namespace port {
 namespace {

@@ -5,15 +5,15 @@
 #include <cstdint>
 #include <optional>
 
-#include "port/window/crt_output.h"
-#include "port/window/frame_pace.h"
 #include "port/window/game_input.h"
 #include "port/window/game_note.h"
 #include "port/window/game_picture.h"
 #include "port/window/hotkeys.h"
+#include "port/window/screen/crt_output.h"
+#include "port/window/screen/frame_pace.h"
+#include "port/window/screen/window.h"
 #include "port/window/sound_output.h"
-#include "port/window/touch_controls.h"
-#include "port/window/window.h"
+#include "port/window/touch/touch_controls.h"
 #include "port/window/window_log.h"
 #include "port/window/window_match.h"
 #include "port/window/window_menu.h"

@@ -14,9 +14,9 @@
 #include "port/core/port.h"
 #include "port/online/netplay.h"
 #include "port/online/online.h"
-#include "port/window/frame_pace.h"
 #include "port/window/message_box.h"
-#include "port/window/window.h"
+#include "port/window/screen/frame_pace.h"
+#include "port/window/screen/window.h"
 
 namespace port {
 

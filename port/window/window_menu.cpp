@@ -9,7 +9,7 @@
 #include "port/core/port.h"
 #include "port/online/shared_settings.h"
 #include "port/window/game_input.h"
-#include "port/window/window.h"
+#include "port/window/screen/window.h"
 #include "runtime/game_registry.h"
 
 namespace port {

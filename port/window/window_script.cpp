@@ -9,7 +9,7 @@
 
 #include "common/png.h"
 #include "port/core/port.h"
-#include "port/window/window.h"
+#include "port/window/screen/window.h"
 #include "port/window/window_menu.h"
 #include "runtime/game_registry.h"
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "port/window/shader_library.h"
+#include "port/window/screen/shader_library.h"
 
 using namespace port;
 

@@ -1,0 +1,56 @@
+// Full screen on a CRT or an arcade monitor: a mode of the game's own lines and rate, and frames at
+// the pace of that screen.
+#pragma once
+
+#include "port/window/screen/frame_delay.h"
+#include "port/window/screen/refresh_clock.h"
+#include "port/window/screen/screen_modes.h"
+
+namespace ostrel::sdl {
+
+class ArcadeScreen {
+  public:
+    explicit ArcadeScreen(const ArcadeBoard& firstBoard);
+
+    // The mode and the screen that full screen will have; see ChooseDisplay.
+    void ChooseMode(SDL_Window* window, ModeKind newKind, int newDisplaySetting);
+    // Whether the window is in such a mode now.
+    bool OnArcade(SDL_Window* window) const;
+
+    // Once a pass. A CRT takes a moment to find a new mode, so it only follows a picture that
+    // stays.
+    void Follow(SDL_Window* window, const ArcadeBoard& shown, uint64_t frame);
+
+    // Once a pass: whether the screen sets the pace, as it does in a mode of its own. Then each
+    // frame shown is told of, before and after.
+    bool Paced(SDL_Window* window);
+    void WorkDone() { delay.WorkDone(); }
+    void Shown();
+    // After a frame that the screen didn't pace. The pace is logged for those who watch a CRT's
+    // look.
+    void BoardPace(bool logged);
+    // After anything but a frame.
+    void Menu();
+
+  private:
+    bool SetBoard(SDL_Window* window, const ArcadeBoard& newBoard);
+    void FollowRefreshes(SDL_Window* window);
+
+    ArcadeBoard board;
+    ModeKind kind = ModeKind::Desktop;
+    int displaySetting = -1;
+    double screenRate = 0;  // Hz.
+    double lastRate = 0;    // Of the board, in the pass before.
+    int steadyPasses = 0;   // That it has stayed the same.
+
+    RefreshClock clock;
+    bool clockRuns = false;
+    int clockWidth = 0, clockHeight = 0;  // Of the window that it was started for,
+    SDL_DisplayID clockDisplay = 0;       // and its screen.
+    FrameDelay delay;
+
+    uint64_t paceStart = 0;
+    int paceCount = 0;
+};
+
+}  // namespace ostrel::sdl

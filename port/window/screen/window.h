@@ -1,0 +1,99 @@
+// The window: its forms of full screen, its place, and the way in which pictures come into it.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "port/window/screen/arcade_screen.h"
+#include "port/window/screen/presenter.h"
+#include "port/window/screen/shading.h"
+
+namespace port {
+
+bool OnX11();
+
+class Window {
+  public:
+    // Without a GPU every picture has to be handed over.
+    Window(trevask::video::Gpu* drawing, SDL_GPUDevice* drawingDevice,
+           ostrel::sdl::ArcadeScreen& arcadeScreen);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    bool Open(int width, int height, bool fullscreen);
+    SDL_Window* Handle() const { return window; }
+    // For runs that nobody watches, which can't answer either.
+    bool Hidden() const { return hidden; }
+
+    bool FillsScreen() const;
+    void SetFullscreen(bool on);
+    // To be called once a pass: the player may change how the picture is shown at any time.
+    void FollowSettings(bool crtLook);
+    // While the window is a plain one: as wide as a picture of this shape wants it.
+    void SetAspect(float aspect);
+
+    // The shader preset that the game is drawn through; empty = none. One that can't be used leaves
+    // the last in force. False when the window had to be made anew and could not be.
+    bool UsePreset(const std::string& path);
+    // The window as a shader preset left it, once KeepShown was called.
+    void KeepShown() { shading.keep = true; }
+    bool ReadShown(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) const;
+
+    // See Presenter.
+    void SetPicture(const uint32_t* pixels, uint32_t width, uint32_t height, bool game) {
+        presenter->SetPicture(pixels, width, height, game);
+    }
+    void ClearPicture() { presenter->ClearPicture(); }
+    void SetLayer(std::vector<uint32_t> pixels, uint32_t width, uint32_t height);
+    // As it was set last; empty = none.
+    void ReadLayer(std::vector<uint32_t>& pixels, uint32_t& width, uint32_t& height) const;
+    void Show() { presenter->Show(); }
+    void WaitForScreen(bool wait);
+
+    // Where a picture stands, in the window's pixels.
+    trevask::video::PictureRect Area(uint32_t pictureWidth, uint32_t pictureHeight) const {
+        return presenter->Area(pictureWidth, pictureHeight);
+    }
+    // The same for a place in the window that an event named, in that picture's pixels.
+    void ToPicture(float& x, float& y, uint32_t pictureWidth, uint32_t pictureHeight) const;
+
+  private:
+    struct Placement {
+        int x, y, width, height;
+        bool maximized;
+    };
+
+    bool Make(const std::string& title, bool fullscreen);
+    bool MakeAnew();
+    void Destroy();
+    bool StartShading();
+    std::unique_ptr<Presenter> StartPresenting();
+    bool MayShade();
+    void NotePlace();
+    void EnterFullscreen();
+    void CoverDisplay();
+    void LeaveFullscreen();
+
+    trevask::video::Gpu* gpu;
+    SDL_GPUDevice* device;
+    ostrel::sdl::ArcadeScreen& arcade;
+    const bool hidden;
+    SDL_Window* window = nullptr;
+    Shading shading;
+    std::unique_ptr<Presenter> presenter;
+    bool waitsForScreen = false;
+    std::vector<uint32_t> layer;  // For the next presenter.
+    uint32_t layerWidth = 0, layerHeight = 0;
+
+    std::string preset;         // In force, and
+    std::string askedPreset;    // the one that the player chose last.
+    bool shadingFails = false;  // On this computer, whatever the preset.
+
+    bool covering = false;  // Without edges, exactly as large as the screen.
+    Placement plain = {};   // Its place while it doesn't fill the screen.
+};
+
+}  // namespace port
