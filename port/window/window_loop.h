@@ -45,6 +45,7 @@ class WindowLoop {
     void ToggleMenu();
     bool PlayFrames();
     int FramesDue();
+    void ShowGame();
     void Show();
 
     Port& port;
@@ -66,6 +67,7 @@ class WindowLoop {
     bool windowLost = false;
     uint64_t frameBefore = 0;  // The game's, when events were last taken.
     int speedRemainder = 0;
+    uint64_t lastShown = 0;
 };
 
 }  // namespace port
