@@ -170,10 +170,11 @@ int TouchLayout::Hit(float x, float y) const {
     return hit;
 }
 
-// Where it stood first, all of the band is its.
+// Where it stood first, all of the band is its, but for the picture above it.
 bool TouchLayout::StickTakes(float x, float y) const {
     const bool moved = places[height > width].contains(stick.id);
-    return moved ? Nearness(stick, x, y, 1.6f) < 1 : x < stickZone;
+    if (moved) return Nearness(stick, x, y, 1.6f) < 1;
+    return x < stickZone && y >= std::min(gameEnd, stick.y - stick.radius);
 }
 
 void TouchLayout::KeepInside(TouchControl& control) const {

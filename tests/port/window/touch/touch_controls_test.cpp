@@ -232,6 +232,9 @@ TEST(TouchLayoutTest, AnUprightWindowHasItsControlsBelowThePicture) {
             EXPECT_LE(control.y + control.radius, h) << control.label;
         }
         EXPECT_GT(layout.At(0).radius, 0.05f * w) << "large enough for a thumb";
+        const port::TouchControl& stick = layout.stick;
+        EXPECT_TRUE(layout.StickTakes(0, stick.y - stick.radius));
+        EXPECT_FALSE(layout.StickTakes(stick.x, stick.y - h / 3)) << "the picture is no stick";
         // It follows a picture whose shape changes.
         const float before = layout.stick.y;
         EXPECT_TRUE(layout.Fit(width, height, {0, 0.4f * h, w, 0.2f * h}));
