@@ -26,6 +26,10 @@ class TouchControls {
     // In milliseconds.
     explicit TouchControls(std::function<uint64_t()> clock = SDL_GetTicks)
         : now(std::move(clock)) {}
+    // Keeps the layout that the player was changing.
+    ~TouchControls() { EditDone(); }
+    TouchControls(const TouchControls&) = delete;
+    TouchControls& operator=(const TouchControls&) = delete;
 
     // The player's own layout is kept beside the settings.
     void SetFolder(const std::string& settingsPath);
