@@ -3,6 +3,7 @@
 #include <SDL3/SDL_messagebox.h>
 #include <array>
 #include <csignal>
+#include <unistd.h>
 #ifdef __linux__
 #include <pthread.h>
 #include <sys/prctl.h>
@@ -22,14 +23,16 @@ class DirectSignals {
     DirectSignals() {
 #ifdef __linux__
         [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, [] {
-            if (alive) prctl(PR_SET_PDEATHSIG, SIGTERM);
+            if (program == 0) return;
+            prctl(PR_SET_PDEATHSIG, SIGTERM);
+            if (getppid() != program) _exit(0);  // It has ended already.
         });
 #endif
-        alive = true;
+        program = getpid();
         for (size_t i = 0; i < kSignals.size(); ++i) before[i] = std::signal(kSignals[i], SIG_DFL);
     }
     ~DirectSignals() {
-        alive = false;
+        program = 0;
         for (size_t i = 0; i < kSignals.size(); ++i) std::signal(kSignals[i], before[i]);
     }
     DirectSignals(const DirectSignals&) = delete;
@@ -37,7 +40,7 @@ class DirectSignals {
 
   private:
     static constexpr std::array kSignals = {SIGINT, SIGTERM};
-    inline static bool alive = false;
+    inline static pid_t program = 0;  // As long as this lives.
     std::array<void (*)(int), kSignals.size()> before;
 };
 
