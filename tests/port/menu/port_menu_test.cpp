@@ -121,15 +121,20 @@ TEST_F(PortMenu, SpeaksOtherLanguages) {
     setenv("OSTREL_I18N_MISSING", missing.c_str(), 1);
     ostrel::i18n::SetLanguage("es");
     port.picturesFolder = "/pictures";
-    port.Open();
     std::vector<uint32_t> picture(640 * 480);
     const auto draw = [&](const auto&...) { return menu.Draw(picture.data(), 640, 480), false; };
-    WalkTabs(draw);
-    while (menu.focus != Focus::Quick) port.Press(ostrel::kMenuUp);
-    for (size_t i = 0; i < menu.quick.size(); ++i) {
-        draw();
-        port.Press(ostrel::kMenuRight);
-    }
+    const auto drawAll = [&] {
+        WalkTabs(draw);
+        while (menu.focus != Focus::Quick) port.Press(ostrel::kMenuUp);
+        for (size_t i = 0; i < menu.quick.size(); ++i) {
+            draw();
+            port.Press(ostrel::kMenuRight);
+        }
+    };
+    port.Open();
+    drawAll();
+    port.OpenMatch([](const trevask::Feature&) { return true; });
+    drawAll();
     ostrel::i18n::SetLanguage("en");
     unsetenv("OSTREL_I18N_MISSING");
 
