@@ -15,7 +15,8 @@ inline constexpr size_t kMostTextLetters = 600;
 using Packet = std::vector<uint8_t>;
 using PacketBytes = std::span<const uint8_t>;
 
-// Printable ASCII alone, at most so many letters, without blanks at the ends.
+// Printable ASCII alone, at most so many letters, without blanks at the ends. The letters of
+// western Europe lose their accents.
 std::string CleanText(std::string_view text, size_t most);
 
 }  // namespace port

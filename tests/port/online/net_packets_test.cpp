@@ -99,7 +99,8 @@ TEST(NetPackets, AnyBytesCanBeRead) {
 }
 
 TEST(NetPackets, ForeignTextsAreCleaned) {
-    EXPECT_EQ(CleanText(" \tAnn\x1B[31m \xC3\xA9 ", 16), "Ann[31m");
+    EXPECT_EQ(CleanText(" \tAnn\x1B[31m \xE6\x97\xA5 \xC3", 16), "Ann[31m");
+    EXPECT_EQ(CleanText("José Muñoz Ça\xC3", 16), "Jose Munoz Ca");
     EXPECT_EQ(CleanText("12345678901234567890", 16), "1234567890123456");
     EXPECT_EQ(Refusal::Read(Refusal{std::string(700, 'x')}.Write()).reason.size(), 600);
 }
