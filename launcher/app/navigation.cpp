@@ -36,6 +36,16 @@ bool FocusBelowTopBar() {
     return focus.Min.y >= window->Pos.y + ui::px(kTopBarHeight);
 }
 
+// What the focus has moved to is in view, but maybe just so: the row around it is to be seen, too.
+void RevealRow() {
+    ImGuiWindow* const window = GImGui->NavWindow;
+    if (GImGui->NavJustMovedToId == 0 || window == nullptr) return;
+    ImRect row = ImGui::WindowRectRelToAbs(window, window->NavRectRel[GImGui->NavLayer]);
+    const float spare = (window->InnerRect.GetHeight() - row.GetHeight()) / 2;
+    row.Expand({0, std::clamp(spare, 0.0f, ui::px(64))});
+    ImGui::ScrollToRect(window, row, ImGuiScrollFlags_KeepVisibleEdgeY);
+}
+
 }  // namespace
 
 // A window that isn't in front doesn't learn of gamepads: a button held as it comes back counts.
@@ -60,6 +70,7 @@ void Navigation::game_ended(bool has_pad) {
 
 void Navigation::step(App& app) {
     if (PadHeld()) ui::request_frames(2);
+    RevealRow();
     if (held && released(app)) {
         held = false;
         if (std::exchange(show_after, false)) ui::show_focus();
