@@ -78,7 +78,9 @@ StartSetting Library::start_setting() const {
     std::iota(all.begin(), all.end(), size_t{0});
     Games starred = all;
     std::erase_if(starred, [this](size_t game) {
-        return !list.favorite(game) || !list.playable(game) || !list.state(game).has_program;
+        // One whose file is still checked may turn out to be playable.
+        const GameList::State& state = list.state(game);
+        return !list.favorite(game) || !state.has_program || !state.has_file || state.refused;
     });
     StartSetting setting = {
         .title = "Start a game",

@@ -1,3 +1,5 @@
+#include <latch>
+
 #include "launcher/library/library.h"
 #include "tests/support/launcher_app.h"
 #include "tests/support/sample_games.h"
@@ -94,6 +96,28 @@ TEST_F(LibraryPageTest, OneOfTheGamesStartsAsTheLauncherOpens) {
             std::filesystem::remove(game.folder / "arguments");
         }
     }
+}
+
+// Or else the one whose file is checked first would always be it.
+TEST_F(LibraryPageTest, AFavoriteWhoseFileIsStillCheckedMayStartAsWell) {
+    Write(home / "launcher.ini", sample.Settings() + "[games]\nfavorites=harbor harbor2\n");
+    static std::latch checked(1);
+    sample.description.check = [](const std::string& path) -> launcher::FileCheck {
+        if (path == "/late.rom") checked.wait();
+        return {launcher::FileCheck::State::Known, "Verified."};
+    };
+    size_t before = 0, meanwhile = 0;
+    Play("", [&](App& app) {
+        const auto favorites = [&app] { return app.lineup->start_setting().choices[1].games; };
+        if (before != 0) return;
+        before = favorites().size();
+        app.use_game_file(2, "/late.rom");
+        app.lineup->follow();
+        meanwhile = favorites().size();
+        checked.count_down();
+    });
+    EXPECT_GT(before, 1u);
+    EXPECT_EQ(before, meanwhile);
 }
 
 TEST_F(LibraryPageTest, ADroppedFileIsThatOfTheGameShownOrOfOneWithoutAFile) {
