@@ -16,8 +16,8 @@ constexpr Translation kRows[] = {
     {"Guard + punch", "Guarda + soco", "Guardia + puño"},
     {"Guard + kick", "Guarda + chute", "Guardia + patada"},
     {"Guard + punch + kick", "Guarda + soco + chute", "Guardia + puño + patada"},
-    {"Guide, left-stick click or Start+Select", "Guide, clique esquerdo ou Start+Select",
-     "Guide, clic izquierdo o Start+Select"},
+    {"Guide, left-stick click or Start+Select", "Guide, L3 ou Start+Select",
+     "Guide, L3 o Start+Select"},
     {"Guide or Start+Select", "Guide ou Start+Select", "Guide o Start+Select"},
     {"Start+Select only", "Só Start+Select", "Solo Start+Select"},
 
