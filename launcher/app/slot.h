@@ -51,7 +51,7 @@ struct Slot {
     GameProcess process;
     Role online_role = Role::Alone;  // Of the last run.
     bool was_running = false;        // Until the end of the run has been dealt with.
-    std::string play_message;        // Why the last start came to nothing ...
+    std::string play_message;        // Why the last start came to nothing, or won't be saved ...
     std::function<bool()> obstacle;  // ... and whether that is still so; null when nobody can tell.
     int exit_code = 0;               // Of the last run.
     StoppedRun stopped;              // Its log, if it ended badly.

@@ -1,5 +1,6 @@
 #include "launcher/core/game_start.h"
 
+#include <fstream>
 #include <system_error>
 
 #include "common/files.h"
@@ -34,8 +35,13 @@ bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& targ
 
     std::vector<std::string> arguments = arguments_for(ini, target, games);
     arguments.insert(arguments.end(), extra.begin(), extra.end());
-    return process.start(program_path(target.program_name), arguments, target.folder, error,
-                         run_log(target.folder), environment_for(ini, target));
+    std::filesystem::path log = run_log(target.folder);
+    if (!std::ofstream(log)) {
+        log.clear();
+        error = "The game's folder can't be written to: what you play isn't saved.";
+    }
+    return process.start(program_path(target.program_name), arguments, target.folder, error, log,
+                         environment_for(ini, target));
 }
 
 }  // namespace launcher

@@ -13,7 +13,7 @@ namespace launcher {
 bool game_runs(const Target& target);
 
 // `extra` follows the arguments that the settings give, `games` are those that the launcher serves.
-// On failure `error` says why.
+// On failure `error` says why, and of a game that runs what the player has to know.
 bool start_game(GameProcess& process, const ostrel::Ini& ini, const Target& target,
                 const std::vector<std::string>& extra, std::string& error,
                 const std::vector<Target>& games = all_launches());

@@ -141,6 +141,15 @@ TEST_F(Playing, AGameOfAnotherLauncherIsForgottenOnceItHasEnded) {
     EXPECT_EQ("", message);
 }
 
+TEST_F(Playing, AFolderThatCantBeWrittenToIsNoReasonNotToPlay) {
+    Write(home / "logs", "");  // No folder.
+    PlayOnce([](App& app) {
+        const std::string& message = app.slots[0]->play_message;
+        EXPECT_TRUE(message.starts_with("The game's folder can't be written to")) << message;
+    });
+    EXPECT_NE("(no file)", Read(home / "arguments"));
+}
+
 TEST_F(Playing, SaysWhyItCouldNotStart) {
     std::filesystem::remove(launcher / "korvane");
     int frame = 0;
