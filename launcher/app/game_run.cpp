@@ -7,9 +7,25 @@
 
 #include "launcher/app/app.h"
 #include "launcher/app/lineup.h"
+#include "launcher/core/folders.h"
 #include "launcher/core/game_start.h"
 #include "launcher/core/power.h"
 #include "launcher/core/run_logs.h"
+
+namespace {
+
+// What the launcher shows is played, though another launcher may have chosen another since, or the
+// settings couldn't be saved.
+void UseShownFiles(App& app) {
+    for (const auto& slot : app.slots) {
+        const std::string file = slot->disc.path();
+        if (file.empty() || file == launcher::game_file(app.ini, slot->target)) continue;
+        app.ini.set(slot->target.game_section, slot->description().file_key,
+                    launcher::stored_file_path(file));
+    }
+}
+
+}  // namespace
 
 bool App::any_running() const {
     return std::ranges::any_of(slots, [](const auto& slot) { return slot->process.running(); }) ||
@@ -60,6 +76,7 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
     slot.stopped = {};
     slot.exit_code = 0;
     settings_writer.finish();
+    UseShownFiles(*this);
     launcher::Target target = slot.target;
     target.at_start = at_start;
     slot.was_running =

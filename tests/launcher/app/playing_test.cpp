@@ -150,6 +150,23 @@ TEST_F(Playing, AFolderThatCantBeWrittenToIsNoReasonNotToPlay) {
     EXPECT_NE("(no file)", Read(home / "arguments"));
 }
 
+TEST_F(Playing, PlaysTheDiscShownWhateverAnotherLauncherChoseSince) {
+    const std::string shown = folder / "a.iso";
+    for (const char* const other : {"", "/another.iso"}) {
+        Prepare("");
+        int frame = 0;
+        Play("   ", [&](App& app) {
+            if (++frame != 2) return;
+            ostrel::Ini theirs(home / "launcher.ini");
+            launcher::change_setting(theirs, "game", "disc", other);
+            launcher::change_setting(app.ini, "audio", "muted", "1");
+            app.play(0);
+        });
+        EXPECT_TRUE(Read(home / "arguments").starts_with("--disc\n" + shown + '\n')) << other;
+        std::filesystem::remove(home / "arguments");
+    }
+}
+
 TEST_F(Playing, SaysWhyItCouldNotStart) {
     std::filesystem::remove(launcher / "korvane");
     int frame = 0;
