@@ -62,8 +62,11 @@ TEST_F(SidebarTest, GamesAreDraggedIntoThePlayersOrder) {
 }
 
 TEST_F(SidebarTest, AGamepadGoesThroughItsRows) {
-    // Down past the launcher's pages to the series, and into the game's page from its row.
-    EXPECT_EQ(After("DDDDDA DDA R "), "Harbor harbor harbor2 bridge comet | Night Harbor 2");
+    // Down past the launcher's pages to the series, and into the game's page from its row, to Play.
+    EXPECT_EQ(After("DDDDDA DDA RA "), "Harbor harbor harbor2 bridge comet | Night Harbor 2");
+    EXPECT_NE(Read(home / "harbor2" / "arguments"), "(no file)");
+    // And back to that row, from which the next one is its neighbour.
+    EXPECT_EQ(After("DDDDDA DDA RDDDL DA "), "Harbor harbor harbor2 bridge comet | Stone Bridge");
     EXPECT_EQ(After("]"), "Harbor harbor harbor2 bridge comet | Online");
     EXPECT_EQ(After("["), "Harbor harbor harbor2 bridge comet | Long Comet");
 }
