@@ -36,13 +36,15 @@ bool FocusBelowTopBar() {
     return focus.Min.y >= window->Pos.y + ui::px(kTopBarHeight);
 }
 
-// What the focus has moved to is in view, but maybe just so: the row around it is to be seen, too.
+// What the focus has moved to is in view, but maybe just so: the row around it is to be seen, too,
+// and above the first one what the page begins with.
 void RevealRow() {
     ImGuiWindow* const window = GImGui->NavWindow;
     if (GImGui->NavJustMovedToId == 0 || window == nullptr) return;
     ImRect row = ImGui::WindowRectRelToAbs(window, window->NavRectRel[GImGui->NavLayer]);
-    const float spare = (window->InnerRect.GetHeight() - row.GetHeight()) / 2;
-    row.Expand({0, std::clamp(spare, 0.0f, ui::px(64))});
+    const float room = std::max(window->InnerRect.GetHeight() - row.GetHeight(), 0.0f) / 2;
+    row.Min.y -= std::min(room, ui::px(180));
+    row.Max.y += std::min(room, ui::px(64));
     ImGui::ScrollToRect(window, row, ImGuiScrollFlags_KeepVisibleEdgeY);
 }
 
