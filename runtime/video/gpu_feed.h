@@ -21,7 +21,6 @@ struct GpuFeed {
 
     uint32_t backColors[kFrameRows] = {};
     float floorLines[kFrameRows][kFloorFloats] = {};
-    uint32_t colors[kColors] = {};
 
     // Snapshots of the VDP1's memory are half a megabyte each, so their storage is kept.
     std::vector<std::vector<uint8_t>> spareSnapshots;

@@ -119,10 +119,9 @@ TEST_F(Composition, ColorRamInItsModes) {
         uint32_t third, repeated;
     };
     const Case cases[] = {
-        {0, 0xFF2088A0, 0xFF2088A0}, {1, 0xFF2088A0, 0xFFA898C0}, {2, 0xFF345678, 0xFF345678}};
+        {0, 0x2088A0, 0x2088A0}, {1, 0x2088A0, 0xA898C0}, {2, 0x345678, 0x345678}};
     for (const Case& c : cases) {
-        board.Reg(0x0E, c.mode << 12);
-        board.renderer.Colors(colors.data());
+        video::ConvertColors(board.colorRam.data(), c.mode, colors.data());
         EXPECT_EQ(colors[3], c.third) << c.mode;
         EXPECT_EQ(colors[3 + 1024], c.repeated) << c.mode;
     }
