@@ -95,6 +95,8 @@ bool Ini::change(const std::function<void(Ini&)>& edit) {
     const auto patience = steady_clock::now() + std::chrono::seconds(2);
     std::error_code ignored;
     const std::filesystem::path folder = std::filesystem::absolute(path, ignored).parent_path();
+    // Nobody can take turns at a folder that isn't there yet.
+    std::filesystem::create_directories(folder, ignored);
     std::shared_ptr<FileLock> turn;
     while ((turn = FileLock::Take(folder)) == nullptr && steady_clock::now() < patience) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

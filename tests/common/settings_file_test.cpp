@@ -135,23 +135,26 @@ TEST(SettingsFile, AChangeThatChangesNothingWritesNothing) {
 }
 
 TEST(SettingsFile, NothingIsLostWhenTwoChangeItAtOnce) {
-    constexpr int kChanges = 30;
+    constexpr int kFiles = 20, kChanges = 5;
     const support::TemporaryFolder folder;
     const auto change = [&](const char* section) {
-        for (int i = 0; i < kChanges; ++i) {
-            EXPECT_TRUE(Ini(folder / "settings.ini").change([&](Ini& settings) {
-                settings.set(section, std::to_string(i), "1");
-            }));
-            std::this_thread::sleep_for(std::chrono::milliseconds(3));  // As players do.
+        for (int i = 0; i < kFiles * kChanges; ++i) {
+            // The first changes of all make a game's folder.
+            Ini ini(folder / std::to_string(i / kChanges) / "settings.ini");
+            EXPECT_TRUE(
+                ini.change([&](Ini& settings) { settings.set(section, std::to_string(i), "1"); }));
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // As players do.
         }
     };
     std::thread other(change, "game");
     change("launcher");
     other.join();
-    Ini settings(folder / "settings.ini");
-    settings.load();
-    EXPECT_EQ(settings.entries("game").size(), kChanges);
-    EXPECT_EQ(settings.entries("launcher").size(), kChanges);
+    for (int i = 0; i < kFiles; ++i) {
+        Ini settings(folder / std::to_string(i) / "settings.ini");
+        settings.load();
+        EXPECT_EQ(settings.entries("game").size(), kChanges) << i;
+        EXPECT_EQ(settings.entries("launcher").size(), kChanges) << i;
+    }
 }
 
 // Saving over a file that couldn't be read would cost the player all of it.
