@@ -25,21 +25,31 @@ using ui::Font, ui::px;
 // Dark enough for white on it.
 ImU32 Alarm() { return ui::mix(ui::palette().error, ui::palette().background, 0.35f); }
 
+// With the shoulder buttons, which come and go.
+float TabsWidth(const App& app) {
+    float width = px(80);
+    for (int i = 0; i < app.fixed_pages(); ++i) {
+        width += ui::text_size(app.page(i).title(), Font::Semibold, 15).x + px(32);
+    }
+    return width;
+}
+
 // Where the tabs begin, from the bar's left.
 float DrawTitle(const App& app, ImVec2 corner, float width) {
-    if (width < px(760)) return px(8);
+    const std::string& title = app.lineup->title;
+    const float room =
+        std::max(ui::text_size(title.c_str(), Font::Semibold, 16).x + px(34), px(198));
+    if (width < px(760) || px(70) + room + TabsWidth(app) > width) return px(8);
     const ui::Palette& look = ui::palette();
     float left = px(22);
     if (draw_icon(app, corner + ImVec2(px(18 + 20), px(kTopBarHeight / 2)))) {
         left = px(18 + 40 + 12);
     }
-    const std::string& title = app.lineup->title;
     ImGui::SetCursorScreenPos(corner + ImVec2(left, px(13)));
     ui::text(title.c_str(), Font::Semibold, 16, look.text);
     ImGui::SetCursorScreenPos(corner + ImVec2(left, px(34)));
     ui::text(ostrel::kVersion, Font::Regular, 11.5f, look.muted);
-    const float titleWidth = ui::text_size(title.c_str(), Font::Semibold, 16).x;
-    return left + std::max(titleWidth + px(34), px(198));
+    return left + room;
 }
 
 // A gamepad's shoulder button, which changes pages. Returns where it ends.
