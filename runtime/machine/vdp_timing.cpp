@@ -121,10 +121,11 @@ void Machine::VdpLineStart() {
     DrawLine();
 }
 
-// A frame that nobody sees has next to nothing to draw.
+// A frame that nobody sees has next to nothing to draw. But where a processor runs on beyond its
+// end, the next one begins, which may be seen.
 void Machine::DrawLine() {
     constexpr uint32_t kOffered = 8;
-    if (renderer->skipGpuFeed) return renderer->RenderLine(vdp.line);
+    if (renderer->skipGpuFeed && !frameDone) return renderer->RenderLine(vdp.line, false);
     const uint32_t begun = picture.begun.load(std::memory_order_relaxed);
     picture.lines[begun % picture.lines.size()] = vdp.line;
     picture.begun.store(begun + 1, std::memory_order_release);

@@ -52,7 +52,8 @@ class Renderer {
     void SetResolution(uint32_t width, uint32_t height, bool exclusive);
     void LatchDisplayMode();
     void BeginFrame();
-    void RenderLine(uint32_t line);
+    // One that nobody will see only leads on to the next.
+    void RenderLine(uint32_t line, bool seen = true);
     void EndFrame();
 
     // vdp1_commands.cpp

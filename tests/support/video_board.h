@@ -52,7 +52,9 @@ class VideoBoard {
     void Frame(uint32_t lines = 224) {
         renderer.LatchDisplayMode();
         renderer.BeginFrame();
-        for (uint32_t line = 0; line < lines; ++line) renderer.RenderLine(line);
+        for (uint32_t line = 0; line < lines; ++line) {
+            renderer.RenderLine(line, !renderer.skipGpuFeed);
+        }
         renderer.EndFrame();
     }
 

@@ -175,7 +175,7 @@ class Game {
         renderer.skipGpuFeed = !drawn;
         renderer.BeginFrame();
         for (uint32_t line = 0; line < machine->vdp.stageLine[0][0]; ++line) {
-            renderer.RenderLine(line);
+            renderer.RenderLine(line, drawn);
         }
         renderer.EndFrame();
         renderer.skipGpuFeed = false;
