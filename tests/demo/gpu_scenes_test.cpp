@@ -1,6 +1,8 @@
 // The demo disc's scenes on the GPU beside those in software.
+#include <array>
 #include <gtest/gtest.h>
 
+#include "port/core/pad_bits.h"
 #include "tests/support/demo_scenes.h"
 #include "tests/support/gpu_device.h"
 
@@ -60,6 +62,48 @@ TEST(GpuScenes, AreThoseOfTheSoftware) {
         }
     }
     port->Shutdown();
+}
+
+// Three scenes, one after the other. In a match, two frames of six first run on a wrong guess,
+// which leads to another scene.
+std::vector<Picture> PlayScenes(port::Port& port, bool inMatch) {
+    constexpr uint32_t kFirst = 10, kFrames = 120, kFramesEach = 40;
+    constexpr std::array<uint16_t, 2> kNone = {}, kNext = {port::kRight};
+    std::vector<Picture> pictures;
+    std::vector<uint8_t> kept;
+    support::GoToDemoScene(port, kFirst, true);
+    for (uint32_t frame = 1; frame < kFrames; ++frame) {
+        if (frame % 6 == 0) {
+            if (inMatch) {
+                port.KeepGame(kept);
+                for (int n = 0; n < 2; ++n) port.NetStep(kNext, true, true);
+                port.PutGameBack(kept);
+            }
+            port.NetStep(kNone, false, false);
+            port.NetStep(kNone, false, true);
+        }
+        port.NetStep(frame % kFramesEach == 0 ? kNext : kNone, true, true);
+        Picture& picture = pictures.emplace_back();
+        port.ShownPicture(picture.pixels, picture.width, picture.height);
+    }
+    port.Shutdown();
+    return pictures;
+}
+
+TEST(GpuScenes, AreThoseOfTheSoftwareInAMatchToo) {
+    if (!std::filesystem::exists(support::kDemoDisc)) GTEST_SKIP() << "no cross tools";
+    trevask::test::DrawOffScreen();
+    const auto plain = support::PlayDemoDisc("software");
+    ASSERT_TRUE(plain);
+    const std::vector<Picture> expected = PlayScenes(*plain, false);
+    const auto match = support::PlayDemoDisc("gpu");
+    ASSERT_TRUE(match);
+    if (!match->gpu) GTEST_SKIP() << "no GPU device";
+    const std::vector<Picture> pictures = PlayScenes(*match, true);
+    ASSERT_EQ(pictures.size(), expected.size());
+    for (size_t n = 0; n < pictures.size(); ++n) {
+        EXPECT_TRUE(pictures[n].pixels == expected[n].pixels) << "picture " << n;
+    }
 }
 
 // The GPU's sprites are in no state, and none may be missing from the first picture.

@@ -34,10 +34,10 @@ inline std::unique_ptr<port::Port> PlayDemoDisc(const std::string& videoMode) {
     return port->Init() ? std::move(port) : nullptr;
 }
 
-// On a disc that has just started: shows the scene, which stands still from then on.
-inline void GoToDemoScene(port::Port& port, uint32_t scene) {
+// On a disc that has just started: shows the scene, which then moves or stands still.
+inline void GoToDemoScene(port::Port& port, uint32_t scene, bool moves = false) {
     constexpr uint32_t kSceneNumberAt = 0xFFF00, kStandsStill = 0x80000000, kFrames = 200;
-    trevask::Store32(&port.machine->highRam[kSceneNumberAt], kStandsStill | scene);
+    trevask::Store32(&port.machine->highRam[kSceneNumberAt], scene | (moves ? 0 : kStandsStill));
     while (port.frameCounter < kFrames) port.RunFrame();
 }
 
