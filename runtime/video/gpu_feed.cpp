@@ -66,6 +66,10 @@ void Renderer::GpuLine(uint32_t line) {
     float* floor = feed->floorLines[line % kFrameRows];
     std::fill_n(floor, kFloorFloats, 0.0f);
     if (displayOn && GpuShows(kRbg0) && !(floorOn && FloorLine(floor))) floor[4] = kFloorPicture;
+    if (floor[4] == kFloorPlane && !frame.vdp2Memory) {
+        feed->vdp2Memory.assign(memory.vdp2, memory.vdp2 + kVdp2MemorySize);
+        frame.vdp2Memory = feed->vdp2Memory.data();
+    }
 
     const uint32_t row = PictureRow(line);
     if (doubleLines && ShowsFields()) GpuRow(row ^ 1, line, true);
@@ -172,7 +176,6 @@ void Renderer::FillFrame() {
     frame.spriteWindow = windowed ? window.data() : nullptr;
     frame.backColors = feed->backColors;
     frame.floorLines = feed->floorLines[0];
-    frame.vdp2Memory = memory.vdp2;
 }
 
 // How the frame is composed. That stands as the last shown line found it: between that line and the
@@ -200,6 +203,7 @@ void Renderer::TakeSettings() {
 
 void Renderer::EmptyFrame() {
     frame.spriteHeight = 0;
+    frame.vdp2Memory = nullptr;
     frame.batches.clear();
     frame.quads.clear();
     for (auto& snapshot : frame.vdp1Snapshots) feed->spareSnapshots.push_back(std::move(snapshot));

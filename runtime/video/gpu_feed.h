@@ -21,6 +21,7 @@ struct GpuFeed {
 
     uint32_t backColors[kFrameRows] = {};
     float floorLines[kFrameRows][kFloorFloats] = {};
+    std::vector<uint8_t> vdp2Memory;
 
     // Snapshots of the VDP1's memory are half a megabyte each, so their storage is kept.
     std::vector<std::vector<uint8_t>> spareSnapshots;

@@ -11,14 +11,6 @@ namespace trevask::video {
 namespace {
 
 constexpr uint32_t kWord = sizeof(uint32_t);
-constexpr size_t kVdp2MemorySize = 0x80000;
-
-bool HasFloor(const Frame& frame) {
-    for (uint32_t line = 0; line < frame.spriteRows; ++line) {
-        if (frame.floorLines[line * kFloorFloats + 4] == kFloorPlane) return true;
-    }
-    return false;
-}
 
 ComposeSettings SettingsOf(const Frame& frame) {
     ComposeSettings settings = {};
@@ -57,7 +49,7 @@ void FrameData::LayOut(const Frame& frame) {
     snapshots = size;
     for (const auto& snapshot : frame.vdp1Snapshots) Add(snapshot.data(), snapshot.size());
     AddLayers(frame);
-    if (HasFloor(frame)) AddFloor(frame);
+    if (frame.vdp2Memory) AddFloor(frame);
 }
 
 void FrameData::AddLayers(const Frame& frame) {

@@ -103,13 +103,17 @@ TEST(GpuFeed, AFrameIsComposedAsItsLastShownLineSays) {
             EXPECT_EQ(frame.spritePriorities[0], 2);
             EXPECT_EQ(frame.colorOffsets[video::kSprite][0], 9);
             EXPECT_EQ(frame.colors[1], video::FromRgb555(1));
+            ASSERT_TRUE(frame.vdp2Memory) << "no floor";
+            EXPECT_EQ(frame.vdp2Memory[0], 1);
         };
-        board.Regs({{0xF0, 2}, {0x110, 0x40}, {0x114, 9}});
+        board.Regs({{0x20, 0x10}, {0xF0, 2}, {0x110, 0x40}, {0x114, 9}});
+        board.vdp2[0] = 1;
         board.renderer.LatchDisplayMode();
         board.renderer.BeginFrame();
         for (uint32_t line = 0; line < end; ++line) board.renderer.RenderLine(line);
         board.Regs({{0x00, 0}, {0xF0, 3}, {0x114, 10}});
         Store16(&board.colorRam[2], 0x7FFF);
+        board.vdp2[0] = 2;
         for (uint32_t line = end; line < 224; ++line) board.renderer.RenderLine(line);
         board.renderer.EndFrame();
         EXPECT_EQ(drawn, 1);
