@@ -22,6 +22,10 @@ SDL_GPURenderPass* BeginPass(SDL_GPUCommandBuffer* commands, const GpuTexture& t
     return SDL_BeginGPURenderPass(commands, &info, 1, nullptr);
 }
 
+void Clear(SDL_GPUCommandBuffer* commands, const GpuTexture& texture) {
+    SDL_EndGPURenderPass(BeginPass(commands, texture, SDL_GPU_LOADOP_CLEAR));
+}
+
 // Across and down, for each pixel of the output.
 uint32_t SamplesFor(const ComposeSettings& sizes) {
     const uint32_t width = sizes.outputWidth, height = sizes.outputHeight;
@@ -97,12 +101,17 @@ bool Gpu::Prepare(const Frame& frame) {
     spriteHeight = frame.spriteHeight;
     pictureWidth = frame.pictureWidth;
     pictureHeight = frame.pictureHeight;
-
-    const uint32_t width = spriteWidth * spriteScale, height = spriteHeight * spriteScale;
-    spritesStale |= !shownSprites.Has(width, height) || !drawnSprites.Has(width, height);
-    return shownSprites.Resize(device, width, height) &&
-           drawnSprites.Resize(device, width, height) &&
+    return FitSprites(shownSprites) && FitSprites(drawnSprites) &&
            output.Resize(device, outputWidth, outputHeight);
+}
+
+// A frame buffer keeps the scale that it was drawn at until it is drawn anew: with another it would
+// have to begin empty, and the sprites would be gone for a frame.
+bool Gpu::FitSprites(GpuTexture& sprites) {
+    const uint32_t scale = sprites.Width() / spriteWidth;
+    if (scale != 0 && sprites.Has(scale * spriteWidth, scale * spriteHeight)) return true;
+    spritesStale = true;
+    return sprites.Resize(device, spriteWidth * spriteScale, spriteHeight * spriteScale);
 }
 
 // All data goes up in one buffer: the quads, then what the shaders read.
@@ -131,9 +140,7 @@ bool Gpu::UploadFrame(SDL_GPUCommandBuffer* commands, const Frame& frame) {
 }
 
 void Gpu::ClearSprites(SDL_GPUCommandBuffer* commands) {
-    for (const GpuTexture* sprites : {&shownSprites, &drawnSprites}) {
-        SDL_EndGPURenderPass(BeginPass(commands, *sprites, SDL_GPU_LOADOP_CLEAR));
-    }
+    for (const GpuTexture* sprites : {&shownSprites, &drawnSprites}) Clear(commands, *sprites);
     spritesStale = false;
 }
 
@@ -142,21 +149,33 @@ void Gpu::DrawSprites(SDL_GPUCommandBuffer* commands, const Frame& frame) {
         switch (batch.kind) {
             case SpriteBatch::kErase: DrawQuads(commands, batch, shownSprites); break;
             case SpriteBatch::kSwap: std::swap(shownSprites, drawnSprites); break;
-            case SpriteBatch::kDraw: DrawQuads(commands, batch, drawnSprites); break;
+            case SpriteBatch::kDraw:
+                if (!ScaleSprites(commands, drawnSprites)) return;
+                DrawQuads(commands, batch, drawnSprites);
+                break;
         }
     }
+}
+
+bool Gpu::ScaleSprites(SDL_GPUCommandBuffer* commands, GpuTexture& sprites) {
+    const uint32_t width = spriteWidth * spriteScale, height = spriteHeight * spriteScale;
+    if (sprites.Has(width, height)) return true;
+    if (!sprites.Resize(device, width, height)) return false;
+    Clear(commands, sprites);
+    return true;
 }
 
 void Gpu::DrawQuads(SDL_GPUCommandBuffer* commands, const SpriteBatch& batch,
                     const GpuTexture& target) {
     if (batch.count == 0) return;
+    const uint32_t scale = target.Width() / spriteWidth;
     const SpriteTarget settings = {static_cast<float>(spriteWidth),
-                                   static_cast<float>(spriteHeight), spriteScale,
+                                   static_cast<float>(spriteHeight), scale,
                                    data.Vdp1Snapshot(batch.snapshot)};
     SDL_PushGPUVertexUniformData(commands, 0, &settings, sizeof settings);
 
     SDL_GPURenderPass* pass = BeginPass(commands, target, SDL_GPU_LOADOP_LOAD);
-    const GpuPipeline& pipeline = spriteScale == 1 ? pipelines.lines : pipelines.surfaces;
+    const GpuPipeline& pipeline = scale == 1 ? pipelines.lines : pipelines.surfaces;
     SDL_BindGPUGraphicsPipeline(pass, pipeline.get());
     const SDL_GPUBufferBinding quads = {quadBuffer.Get(),
                                         batch.first * static_cast<uint32_t>(sizeof(Quad))};

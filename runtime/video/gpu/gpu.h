@@ -70,9 +70,11 @@ class Gpu {
   private:
     // gpu.cpp
     bool Prepare(const Frame& frame);
+    bool FitSprites(GpuTexture& sprites);
     bool UploadFrame(SDL_GPUCommandBuffer* commands, const Frame& frame);
     void ClearSprites(SDL_GPUCommandBuffer* commands);
     void DrawSprites(SDL_GPUCommandBuffer* commands, const Frame& frame);
+    bool ScaleSprites(SDL_GPUCommandBuffer* commands, GpuTexture& sprites);
     void DrawQuads(SDL_GPUCommandBuffer* commands, const SpriteBatch& batch,
                    const GpuTexture& target);
     void Compose(SDL_GPUCommandBuffer* commands);

@@ -148,9 +148,9 @@ bool Gpu::FinishRead(Reading& reading, std::vector<uint32_t>& pixels) {
 }
 
 void Gpu::KeepSprites() {
-    const uint32_t width = shownSprites.Width(), height = shownSprites.Height();
     if (!shownSprites || !drawnSprites) return;
-    if (!keptShown.Resize(device, width, height) || !keptDrawn.Resize(device, width, height)) {
+    if (!keptShown.Resize(device, shownSprites.Width(), shownSprites.Height()) ||
+        !keptDrawn.Resize(device, drawnSprites.Width(), drawnSprites.Height())) {
         return;
     }
     if (SDL_GPUCommandBuffer* commands = SDL_AcquireGPUCommandBuffer(device)) {
@@ -160,8 +160,11 @@ void Gpu::KeepSprites() {
 }
 
 void Gpu::PutSpritesBack() {
-    const uint32_t width = shownSprites.Width(), height = shownSprites.Height();
-    if (!keptShown.Has(width, height) || !keptDrawn.Has(width, height)) return;
+    if (!keptShown || !keptDrawn) return;
+    if (!shownSprites.Resize(device, keptShown.Width(), keptShown.Height()) ||
+        !drawnSprites.Resize(device, keptDrawn.Width(), keptDrawn.Height())) {
+        return;
+    }
     if (SDL_GPUCommandBuffer* commands = SDL_AcquireGPUCommandBuffer(device)) {
         Copy(commands, {{keptShown, shownSprites}, {keptDrawn, drawnSprites}});
         SDL_SubmitGPUCommandBuffer(commands);

@@ -115,12 +115,35 @@ TEST_F(GpuOverlays, SpritesAreKeptAndPutBack) {
     Frame(0);
     EXPECT_EQ(Drawn(), 0xFF0000F8u);
 
-    // At another scale the frame buffers begin empty, and what was kept no longer fits.
+    // At another scale, too.
     gpu.spriteScaleSetting = 2;
+    FillSprites(0xFC00);
     Frame(0);
+    EXPECT_EQ(Drawn(), 0xFFF80000u);
     gpu.PutSpritesBack();
     Frame(0);
-    EXPECT_EQ(Drawn(), 0xFF000000u);
+    EXPECT_EQ(Drawn(), 0xFF0000F8u);
+}
+
+// As it does with the size of the window.
+TEST_F(GpuOverlays, SpritesStayWhileTheirScaleChanges) {
+    FillSprites(0x801F);
+    Frame(0);
+    FillSprites(0x801F);
+    Frame(0);
+    for (const uint32_t scale : {3u, 1u, 2u}) {
+        gpu.spriteScaleSetting = scale;
+        Frame(0);
+        EXPECT_EQ(Drawn(), 0xFF0000F8u) << "with nothing drawn, at scale " << scale;
+        for (int i = 0; i < 3; ++i) {
+            board.renderer.SwapFramebuffer();
+            board.renderer.BeginDrawing();
+            DrawColumns(0x801F, 0, 511);
+            board.renderer.EndDrawing();
+            Frame(0);
+            EXPECT_EQ(Drawn(), 0xFF0000F8u) << "frame " << i << " at scale " << scale;
+        }
+    }
 }
 
 TEST_F(GpuOverlays, AFrameRunAheadComesAgainAlike) {
