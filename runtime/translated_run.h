@@ -174,10 +174,10 @@ class TranslatedRun {
     }
 
     // A loop that only looks at memory goes round without change until something else writes there.
-    // These stand at its head and at its end.
+    // These stand at its head and at its end. What the delay slot has read may ask for a stop.
     ALWAYS_INLINE void StartWaiting() { activity = machine::g_activity; }
     ALWAYS_INLINE void GoOnWaiting(uint32_t cost) {
-        if (machine::g_activity != activity || Late()) return;
+        if (machine::g_activity != activity || Late() || cpu.irqPending) return;
         cycles += (deadline - cycles + cost - 1) / cost * cost;
     }
     // DT and a BF back to it, as often as time allows.

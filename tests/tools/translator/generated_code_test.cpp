@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/code/code_matches.h"
@@ -81,6 +82,26 @@ TEST_F(GeneratedCode, PollsUpToTheDeadlineAtOnce) {
     Run(kLoop);
     EXPECT_EQ(cpu.PC, kLoop + 6);
     EXPECT_EQ(cpu.cycles, 4u);
+}
+
+// While the other processor is off, time goes on for a unit only when somebody looks at it.
+TEST_F(GeneratedCode, SeesAUnitGoOnWhileItWaits) {
+    constexpr uint32_t kLoop = 0x0601F150, kVdp2Status = 0x25F80004;
+    const auto seen = [&](RunMode mode) {
+        support::Sh2Board other;
+        other.machine->Reset(true);
+        other.Place(kLoop, {0xAFFE, 0x6311});  // bra kLoop; mov.w @r1,r3
+        other.cpu.PC = kLoop;
+        other.cpu.R[1] = kVdp2Status;
+        Attach(*other.machine, {.mode = mode});
+        std::vector<uint64_t> values;
+        while (other.machine->now < 20'000) {
+            other.machine->Run();
+            values.insert(values.end(), {other.machine->now, other.cpu.R[3]});
+        }
+        return values;
+    };
+    EXPECT_EQ(seen(kNativeCode), seen(kReferenceCode));
 }
 
 // The build doesn't know of this one.
