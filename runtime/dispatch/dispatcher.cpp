@@ -75,7 +75,6 @@ class Turn {
           deadline(target) {}
 
     bool Run() {
-        RoundSkipper skipper;
         for (bool ran = false;; ran = true) {
             if (cpu.irqPending || (cpu.PC & kNoCodeAddress) != 0) return Leave(ran);
             switch (RunHere()) {
@@ -166,7 +165,10 @@ class Turn {
     bool PausesHere() {
         constexpr uint64_t kPause = 256;  // Cycles
         record.pausedAtSyncPoint = !record.pausedAtSyncPoint;
-        if (!record.pausedAtSyncPoint) return false;
+        if (!record.pausedAtSyncPoint) {
+            skipper = {};  // The next round pauses, however alike it looks.
+            return false;
+        }
         cpu.cycles += kPause;
         cpu.stopRequest = 1;
         return true;
@@ -176,6 +178,7 @@ class Turn {
     SH2& cpu;
     ProcessorRecord& record;
     uint64_t deadline;
+    RoundSkipper skipper;
 };
 
 }  // namespace

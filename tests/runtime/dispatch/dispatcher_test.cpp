@@ -422,6 +422,25 @@ TEST(Dispatcher, TheProcessorsMeetAtASyncPoint) {
     EXPECT_EQ(other.cpu.PC, kBehindTheCall) << "in the midst of a function";
 }
 
+// Rounds in which nothing changes are skipped, but not those that a processor pauses in, whatever
+// it has run before.
+TEST(Dispatcher, ASyncPointInALoopIsNotSkipped) {
+    constexpr uint32_t kLoop = 0x06021000, kMeeting = kLoop + 4, kRomCode = 0x1000;
+    constexpr uint64_t kBranch = 3, kPause = 256;
+    for (uint32_t before = 0; before < 9; ++before) {
+        DispatchBoard board(2, {kMeeting});
+        board.Place(kLoop, {0xA000, kNop, 0xAFFC, kNop});  // bra kMeeting; nop; bra kLoop
+        uint8_t* code = &board.machine->rom[kRomCode];
+        for (uint32_t i = 0; i < before; ++i, code += 4) Store32(code, 0xA0000009);  // bra; nop
+        Store32(code, 0x412B0009);                                                   // jmp @r1; nop
+        board.cpu.R[1] = kLoop;
+        board.cpu.PC = kMeeting;
+        EXPECT_EQ(board.cpu.Advance(1000, 0), kPause);
+        board.cpu.PC = kRomCode;
+        EXPECT_EQ(board.cpu.Advance(1000, 0), (before + 4) * kBranch + kPause) << before;
+    }
+}
+
 // Lifts.
 
 int g_hookCalls;
