@@ -16,7 +16,7 @@ namespace {
 // Null outside the work RAMs, where nothing is overwritten.
 const uint8_t* RamUnder(DispatcherState& state, const machine::SH2& cpu) {
     const Place place = PlaceOf(state, cpu.PC);
-    const bool isRam = place.region && place.region != &state.rom && cpu.PC % 2 == 0;
+    const bool isRam = place.region && place.region != &state.rom;
     return isRam ? place.region->host + place.offset : nullptr;
 }
 
@@ -54,7 +54,7 @@ bool WaitingLoop::IsUnchanged() {
 
 bool WaitingLoop::RunFromCopy(DispatcherState& state, machine::SH2& cpu, uint64_t deadline) {
     bool ran = false;
-    for (RoundSkipper skipper; !cpu.irqPending && !cpu.inDelaySlot && cpu.cycles < deadline;
+    for (RoundSkipper skipper; !cpu.irqPending && cpu.cycles < deadline;
          skipper.EndRound(cpu, deadline)) {
         const uint8_t* const memory = RamUnder(state, cpu);
         const Block* const block = memory ? Find(memory) : nullptr;
