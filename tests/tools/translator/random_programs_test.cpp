@@ -1,6 +1,8 @@
 // Random routines on the whole board: both processors call them at their starts and in their midst,
-// with interrupts at any time, while transfers put other routines in their places. What comes of it
-// must not depend on the translation, since players with and without one play together.
+// with interrupts at any time, while transfers put other routines in their places; or they wait for
+// each other in loops that are overwritten meanwhile. What comes of it must not depend on the
+// translation, since players with and without one play together, nor on the code that was met
+// before, nor on frames that were taken back.
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
@@ -13,12 +15,15 @@
 #include <string_view>
 #include <vector>
 
+#include "runtime/archive.h"
 #include "runtime/bytes.h"
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/dispatcher_state.h"
+#include "runtime/dispatch/kept_for_reruns.h"
 #include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
+#include "runtime/sound/chip.h"
 #include "runtime/translated_code.h"
 #include "runtime/video/renderer.h"
 
@@ -28,25 +33,35 @@ namespace {
 using machine::Machine;
 using machine::SH2;
 
-// Each processor has a copy of the caller, with its data behind it, and a script of its own.
-constexpr uint32_t kCallers = 0x06001000, kCallerSize = 0x400, kStacks = 0x06008000,
-                   kVectors = 0x06000000, kCode = 0x06010000, kCodeSize = 0x10000,
+// Each processor has a copy of the caller, with its data behind it, and a script of its own. What
+// keeps them going stands in ROM, or they would soon have destroyed it.
+constexpr uint32_t kCallers = 0x00001000, kCallerSize = 0x400, kStacks = 0x06008000,
+                   kVectors = 0x00000400, kCode = 0x06010000, kCodeSize = 0x10000,
                    kCodeCopy = 0x06040000, kScripts = 0x06060000, kScriptSize = 0x8000,
                    kPositions = 0x06004000;
 constexpr uint16_t kCaller[] = {
+    0xD024, 0x402E,                          // mov.l vectors,r0; ldc r0,vbr
     0xDF1F, 0xE000, 0x400E,                  // mov.l stack,r15; mov #0,r0; ldc r0,sr
     0xD11F, 0x6012, 0x6203, 0x7240, 0x2122,  // One step on: mov.l position,r1; mov.l @r1,r0; ...
     0xD31D, 0x2039, 0xDE1D, 0x3E0C,          // and at the end from the start again.
     0x60E6, 0x401E, 0x60E6, 0x61E6,          // mov.l @r14+,r0; ldc r0,gbr; mov.l @r14+,r0; ...
     0x62E6, 0x63E6, 0x64E6, 0x65E6, 0x66E6, 0x67E6, 0x68E6,
     0x69E6, 0x6AE6, 0x6BE6, 0x6CE6, 0x6DE6, 0x400B, 0x60E6,  // jsr @r0; mov.l @r14+,r0
-    0xAFE0, 0x0009,                                          // bra to the start; nop
+    0xAFDE, 0x0009,                                          // bra to the start; nop
 };
-constexpr uint32_t kCallerData = 0x80;  // The stack, the position's place, the mask and the script.
-constexpr uint32_t kInterrupt = 0x100, kTransfer = 0x180;
+// The stack, the position's place, the mask, the script and the vectors.
+constexpr uint32_t kCallerData = 0x84;
+// Where those end who have lost their vectors: mov.l caller,r0; jmp @r0; nop
+constexpr uint16_t kLost[] = {0xD001, 0x402B, 0x0009, 0x0009, kCallers >> 16, kCallers & 0xFFFF};
+constexpr uint32_t kInterrupt = 0x100, kLine = 0x140, kTransfer = 0x180;
 constexpr uint16_t kInterruptCode[] = {
     0x2F06, 0x2F16, 0xD103, 0xD004, 0x2102,  // Opens the SCU's mask, which every interrupt closes.
     0x61F6, 0x60F6, 0x002B, 0x0009, 0x0009,  // rte; nop
+    0x25FE, 0x00A0, 0x0000, 0xBFF8,
+};
+// With each line, the processor leaves what it may wait for in vain.
+constexpr uint16_t kLineCode[] = {
+    0xD102, 0xD003, 0x2102, 0xAF5B, 0x0009, 0x0009,  // The same; bra to the caller's start; nop
     0x25FE, 0x00A0, 0x0000, 0xBFF8,
 };
 constexpr uint16_t kTransferCode[] = {
@@ -55,16 +70,44 @@ constexpr uint16_t kTransferCode[] = {
     0xFFFF, 0xFF80, 0x0000, 0x5A11,
 };
 
+// Loops in which a processor waits, and what brings it out of them or overwrites them.
+constexpr uint32_t kStoreLong = 0x0601F160, kWaitsForTimer = 0x0601F1B8;
+constexpr uint32_t kWaitsForWord[] = {0x0601F000, 0x0601F176, 0x0601F230};
+constexpr uint32_t kPolled[] = {0x06005000, 0x0601F1A0};  // One of them beside a loop.
+constexpr uint32_t kSyncPoint = 0x0601F240;               // In one of them.
+constexpr uint32_t kAllButBlankings = 0xBFF8;             // Of the SCU's mask.
+
+// The sanitizers take twenty times as long, and look for something else.
+#ifdef __SANITIZE_ADDRESS__
+constexpr uint32_t kSeeds = 3;
+#else
+constexpr uint32_t kSeeds = 6;
+#endif
+
+enum class Kind { Calls, Overwrites, Waits };
+
+struct Way {
+    const char* name;
+    bool translated = true;
+    bool looksAgain = false;  // At all code, before each sample of sound.
+    bool goesBack = false;    // Frames run on a guess first, and are taken back.
+    bool movesOn = false;     // To a board that loads the state and has met no code yet.
+};
+
 class RandomPrograms : public testing::Test {
   protected:
+    static uint8_t* At(Machine& board, uint32_t address) {
+        return address < machine::kRomSize ? &board.rom[address]
+                                           : &board.highRam[address & 0xFFFFF];
+    }
     static void Place(Machine& board, uint32_t address, std::span<const uint16_t> opcodes) {
         for (const uint16_t opcode : opcodes) {
-            Store16(&board.highRam[address & 0xFFFFF], opcode);
+            Store16(At(board, address), opcode);
             address += 2;
         }
     }
     static void Set(Machine& board, uint32_t address, uint32_t value) {
-        Store32(&board.highRam[address & 0xFFFFF], value);
+        Store32(At(board, address), value);
     }
 
     uint32_t Below(size_t limit) { return static_cast<uint32_t>(random() % limit); }
@@ -75,7 +118,9 @@ class RandomPrograms : public testing::Test {
             0x05C00000, 0x25E00000, 0xFFFFFE10, 0xFFFFFF00, 0x01000000,  // The other processor
         };
         if (Below(3) == 0) return Below(64) - 32;
-        return kPlaces[Below(std::size(kPlaces))] + 4 * Below(512);
+        const uint32_t place = kPlaces[Below(std::size(kPlaces))];
+        // Behind the divider are the registers of transfers, which would soon fill all memory.
+        return place + 4 * Below(place == 0xFFFFFF00 ? 32 : 512);
     }
 
     // Places in the routine, and instructions to put there.
@@ -84,6 +129,30 @@ class RandomPrograms : public testing::Test {
             case 0: return routine + 2 * Below(60);
             case 1: return Load32(&board.highRam[(kCode & 0xFFFFF) + 2 * Below(kCodeSize / 4)]);
             default: return RandomValue();
+        }
+    }
+
+    // A call of a script: one waits for a word or a signal, or sees to it that the other one goes
+    // on or finds other code when it has waited.
+    void SetMeeting(Machine& board, uint32_t place) {
+        const auto call = [&](uint32_t routine, uint32_t r1, uint32_t r2) {
+            Set(board, place + 4, routine);
+            Set(board, place + 8, r1);
+            Set(board, place + 12, r2);
+        };
+        static constexpr uint32_t kNewCode[] = {0x00090009, 0x7B017B01, 0x89FC7C01,
+                                                0x000B7D01, 0x60122008, 0x8BFC0009};
+        const uint32_t word = kPolled[Below(std::size(kPolled))];
+        const uint32_t loop = kWaitsForWord[Below(std::size(kWaitsForWord))];
+        switch (Below(8)) {
+            case 0: return call(kWaitsForTimer, machine::kTimerStatus, 0);
+            case 1:
+            case 2: return call(loop, word, 0);
+            case 3: return call(kStoreLong, Below(2) == 0 ? 0x21000000 : 0x21800000, 0);
+            case 4:
+                return call(kStoreLong, (loop & ~3u) + 4 * Below(5),
+                            kNewCode[Below(std::size(kNewCode))]);
+            default: return call(kStoreLong, word, Below(3));
         }
     }
 
@@ -98,8 +167,12 @@ class RandomPrograms : public testing::Test {
         for (const uint32_t end = place + kScriptSize; place != end; place += 64) {
             for (uint32_t i = 0; i < 64; i += 4) Set(board, place + i, RandomValue());
             const uint32_t routine = routines[Below(routines.size())];
-            for (uint32_t i = 0; overwrites && i < 64; i += 4) {
+            for (uint32_t i = 0; kind == Kind::Overwrites && i < 64; i += 4) {
                 Set(board, place + i, SelfOverwriting(board, routine));
+            }
+            if (kind == Kind::Waits && Below(16) != 0) {
+                SetMeeting(board, place);
+                continue;
             }
             if (Below(8) != 0) {
                 Set(board, place + 4, routine + (Below(3) == 0 ? 2 * Below(50) : 0));
@@ -121,17 +194,26 @@ class RandomPrograms : public testing::Test {
                 std::memcpy(&board.highRam[block.address & 0xFFFFF], block.code, 2 * block.length);
             }
         }
+        // Without its vectors a processor is lost.
+        for (uint32_t i = 0; i < kCodeSize; i += 2) {
+            uint8_t* const code = At(board, kCode + i);
+            const machine::Op op = machine::KindOf(Load16(code));
+            if (op == machine::Op::LdcVbr || op == machine::Op::LdcLVbr) Store16(code, 0x0009);
+        }
         std::memcpy(&board.highRam[kCodeCopy & 0xFFFFF], &board.highRam[kCode & 0xFFFFF],
                     kCodeSize);
+        Place(board, 0, kLost);
         for (uint32_t i = 0; i < 2; ++i) {
             const uint32_t caller = kCallers + i * kCallerSize, data = caller + kCallerData;
             Place(board, caller, kCaller);
             Place(board, caller + kInterrupt, kInterruptCode);
+            Place(board, caller + kLine, kLineCode);
             Place(board, caller + kTransfer, kTransferCode);
             Set(board, data, kStacks - i * 0x1000);
             Set(board, data + 4, kPositions + 4 * i);
             Set(board, data + 8, kScriptSize - 64);
             Set(board, data + 12, kScripts + i * kScriptSize);
+            Set(board, data + 16, kVectors + i * 0x200);
             WriteScript(board, kScripts + i * kScriptSize, caller + kTransfer);
             // Exceptions begin anew; of the interrupts, half do and half come back.
             for (uint32_t vector = 0; vector < 128; ++vector) {
@@ -139,8 +221,25 @@ class RandomPrograms : public testing::Test {
                 Set(board, kVectors + 0x200 * i + 4 * vector,
                     caller + (comesBack ? kInterrupt : 0));
             }
+            for (const uint32_t blanking : {0x41, 0x42}) {
+                Set(board, kVectors + 0x200 * i + 4 * blanking, caller + kLine);
+            }
         }
         board.slaveRunning = true;
+        start = board.highRam;
+    }
+
+    // After some thousand calls, little is left of the program.
+    void BeginAnew(Machine& board, uint32_t frame) {
+        const uint32_t position = 0x1000 * frame % kScriptSize;
+        board.highRam = start;
+        Set(board, kPositions, position);
+        Set(board, kPositions + 4, position);
+        CodeChanged();
+        board.ScuReset();
+        board.ScuWrite(0xA0, kAllButBlankings);
+        Restart(board.master);
+        Restart(board.slave);
     }
 
     static void Restart(SH2& cpu) {
@@ -149,64 +248,128 @@ class RandomPrograms : public testing::Test {
         cpu.VBR = kVectors + i * 0x200;
         cpu.SR = 0;
         cpu.inDelaySlot = cpu.sleeping = 0;
+        cpu.ResetUnits();  // Of interrupts that nobody has answered.
         constexpr uint32_t kDmaOperation = 0xFFFFFFB0;
         cpu.Write32(kDmaOperation, 1);
         cpu.RecalcInterrupts();
     }
 
-    static uint64_t Hash(const Machine& board) {
+    static uint64_t Hash(Machine& board) {
         const auto hashOf = [](const void* bytes, size_t size) {
             return std::hash<std::string_view>()({static_cast<const char*>(bytes), size});
         };
-        uint64_t hash = hashOf(board.highRam.data(), board.highRam.size()) * 3 +
-                        hashOf(board.lowRam.data(), board.lowRam.size());
-        for (const SH2* cpu : {&board.master, &board.slave}) {
-            hash = hash * 5 + hashOf(cpu->R, sizeof cpu->R) + cpu->PC;
+        std::vector<uint8_t> record;
+        Archive archive = Archive::Saving(record);
+        for (SH2* const cpu : {&board.master, &board.slave}) {
+            cpu->lastLoadedReg = 0;  // Only translated code writes these.
+            cpu->resumeEntry = 0;
+            cpu->Serialize(archive);
         }
-        return hash;
+        const uint64_t memories = hashOf(board.highRam.data(), board.highRam.size()) * 3 +
+                                  hashOf(board.lowRam.data(), board.lowRam.size());
+        return memories * 5 + hashOf(record.data(), record.size()) + board.now + board.slaveLag;
+    }
+
+    static void Start(Machine& board, const Way& way) {
+        if (!way.translated) setenv("TREVASK_NO_BLOCKS", "1", 1);
+        RegisterGame();
+        Attach(board, {.syncPoints = {kSyncPoint}});
+        unsetenv("TREVASK_NO_BLOCKS");
+        board.renderer->SetMode(video::Renderer::Mode::Gpu, {});
+        if (!way.looksAgain) return;
+        board.sound->cddaSource = [](int16_t&, int16_t&) {
+            CodeChanged();
+            return false;
+        };
+    }
+
+    static void Load(Machine& board, std::vector<uint8_t>& state) {
+        Archive archive = Archive::Loading(state);
+        board.Serialize(archive);
+        ASSERT_TRUE(archive.ok);
+    }
+    static std::vector<uint8_t> StateOf(Machine& board) {
+        std::vector<uint8_t> state;
+        Archive archive = Archive::Saving(state);
+        board.Serialize(archive);
+        return state;
+    }
+
+    // The other player did something else than was thought.
+    static void RunOnAGuess(Machine& board, int frame) {
+        std::vector<uint8_t> state = StateOf(board), dispatcher;
+        Archive keeps = Archive::Saving(dispatcher);
+        SerializeDispatcher(keeps);
+        if (frame % 2 != 0) Restart(board.slave);
+        for (const uint32_t loop : kWaitsForWord) board.master.Write32(loop + 4, 0x7A017A01);
+        for (int i = 0; i <= frame % 3; ++i) board.RunFrame();
+        Load(board, state);
+        Archive loads = Archive::Loading(dispatcher);
+        SerializeDispatcher(loads);
     }
 
     // After each frame.
-    std::vector<uint64_t> Play(uint32_t seed, bool translated) {
+    std::vector<uint64_t> Play(uint32_t seed, const Way& way) {
         random.seed(seed);
-        const auto board = std::make_unique<Machine>();
+        auto board = std::make_unique<Machine>();
         Prepare(*board);
-        if (!translated) setenv("TREVASK_NO_BLOCKS", "1", 1);
-        RegisterGame();
-        Attach(*board, {});
-        unsetenv("TREVASK_NO_BLOCKS");
-        board->renderer->SetMode(video::Renderer::Mode::Gpu, {});
+        Start(*board, way);
         std::vector<uint64_t> hashes;
-        for (int frame = 0; frame < 12; ++frame) {
-            // Sooner or later both are in endless loops.
-            if (frame % 3 == 0) {
-                Restart(board->master);
-                Restart(board->slave);
+        for (int frame = 0; frame < 16; ++frame) {
+            if (frame % 2 == 0) BeginAnew(*board, static_cast<uint32_t>(frame));
+            if (frame % 4 == 2) {
+                std::vector<uint8_t> state = StateOf(*board);
+                if (way.movesOn) {
+                    const auto rom = board->rom;
+                    board = std::make_unique<Machine>();
+                    board->rom = rom;
+                    Start(*board, way);
+                }
+                Load(*board, state);
+                StateLoaded();
             }
+            if (way.goesBack) RunOnAGuess(*board, frame);
+            const uint64_t polledBefore = g_dispatcher->counters.turnsPassed;
             board->RunFrame();
-            hashes.push_back(Hash(*board));
+            hashes.push_back(Hash(*board) + g_dispatcher->counters.turnsPassed - polledBefore);
         }
         taken += g_dispatcher->counters.functionsTakenUp;
+        polled += g_dispatcher->counters.turnsPassed;
+        waitedInOldCode += g_dispatcher->counters.loopCacheRuns;
         Finish();
         return hashes;
     }
 
     std::mt19937 random;
-    bool overwrites = false;  // The routines write over themselves.
-    uint64_t taken = 0;
+    Kind kind = Kind::Calls;
+    machine::WorkRam start;
+    uint64_t taken = 0, polled = 0, waitedInOldCode = 0;
 };
 
-TEST_F(RandomPrograms, RunAlikeTranslatedOrNot) {
-    for (uint32_t seed = 0; seed < 6; ++seed) {
-        overwrites = seed % 2 != 0;
+TEST_F(RandomPrograms, RunAlikeForAllPlayers) {
+    const Way ways[] = {
+        {.name = "translated"},
+        {.name = "untranslated", .translated = false},
+        {.name = "looks again", .looksAgain = true},
+        {.name = "goes back", .goesBack = true},
+        {.name = "untranslated, goes back", .translated = false, .goesBack = true},
+        {.name = "moves on", .movesOn = true},
+    };
+    for (uint32_t seed = 0; seed < kSeeds; ++seed) {
+        kind = static_cast<Kind>(seed % 3);
         testing::internal::CaptureStderr();  // The board has much to complain of.
-        const auto translated = Play(seed, true), untranslated = Play(seed, false);
+        const auto first = Play(seed, ways[0]);
+        for (const Way& way : std::span(ways).subspan(1)) {
+            const auto hashes = Play(seed, way);
+            const auto apart = std::ranges::mismatch(first, hashes).in1;
+            EXPECT_TRUE(apart == first.end())
+                << way.name << ", seed " << seed << ", frame " << apart - first.begin();
+        }
         testing::internal::GetCapturedStderr();
-        const auto apart = std::ranges::mismatch(translated, untranslated).in1;
-        EXPECT_TRUE(apart == translated.end())
-            << "seed " << seed << ", frame " << apart - translated.begin();
     }
     EXPECT_GT(taken, 1000u);
+    EXPECT_GT(polled, 1000u);
+    EXPECT_GT(waitedInOldCode, 1000u);
 }
 
 }  // namespace
