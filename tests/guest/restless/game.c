@@ -5,6 +5,9 @@
 
 #include "disc_drive.h"
 
+// In one piece its translation would keep a compiler busy for minutes.
+#pragma GCC optimize("no-inline")
+
 typedef u32 (*Function)(u32, u32, u32, u32);
 
 #define SYSTEM(address) (*(Function*)(address))
