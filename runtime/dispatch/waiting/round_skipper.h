@@ -13,14 +13,14 @@ namespace trevask {
 class RoundSkipper {
   public:
     // To be called at the same place of each round. Stays below the deadline, so that the last
-    // round ends as it would have.
+    // round ends as it would have, and where the processor is asked to stop.
     void EndRound(machine::SH2& cpu, uint64_t deadline) {
         if (rounds == renewal) {
             renewal *= 2;
             activity = machine::g_activity;
             cycles = cpu.cycles;
             registers = Registers::Of(cpu);
-        } else if (activity == machine::g_activity && cpu.cycles < deadline &&
+        } else if (activity == machine::g_activity && cpu.cycles < deadline && !cpu.irqPending &&
                    registers.AreThoseOf(cpu)) {
             const uint64_t period = cpu.cycles - cycles;
             cpu.cycles += (deadline - 1 - cpu.cycles) / period * period;

@@ -1,4 +1,5 @@
 // Where translated functions stop, and what they leave behind for the dispatcher.
+#include <cstdlib>
 #include <gtest/gtest.h>
 #include <memory>
 #include <span>
@@ -86,22 +87,34 @@ TEST_F(GeneratedCode, PollsUpToTheDeadlineAtOnce) {
 
 // While the other processor is off, time goes on for a unit only when somebody looks at it.
 TEST_F(GeneratedCode, SeesAUnitGoOnWhileItWaits) {
-    constexpr uint32_t kLoop = 0x0601F150, kVdp2Status = 0x25F80004;
-    const auto seen = [&](RunMode mode) {
+    constexpr uint32_t kRoutine = 0x0601F074, kLoop = 0x0601F150, kRests = 0x06002000,
+                       kVdp2Status = 0x25F80004;
+    const auto seen = [](bool translated) {
         support::Sh2Board other;
         other.machine->Reset(true);
-        other.Place(kLoop, {0xAFFE, 0x6311});  // bra kLoop; mov.w @r1,r3
-        other.cpu.PC = kLoop;
+        other.Place(kRoutine, {0x8BFF, 0x7501, 0x000B, 0x0009});
+        other.Place(other.kProgram, {0x422B, 0x0009});  // jmp @r2; nop
+        other.Place(kLoop, {0xAFFE, 0x6311});           // bra kLoop; mov.w @r1,r3
+        other.Place(kRests, {0xAFFE, 0x0009});          // bra kRests; nop
         other.cpu.R[1] = kVdp2Status;
-        Attach(*other.machine, {.mode = mode});
+        other.cpu.R[2] = kLoop;
+        other.cpu.PR = other.kProgram;
+        if (!translated) setenv("TREVASK_NO_BLOCKS", "1", 1);
+        Attach(*other.machine, {});
+        unsetenv("TREVASK_NO_BLOCKS");
         std::vector<uint64_t> values;
-        while (other.machine->now < 20'000) {
+        for (uint64_t i = 0; i < 60; ++i) {
+            if (i % 10 == 0) {  // What it reads first is nothing new.
+                other.cpu.R[3] = other.machine->Vdp2ReadRegister(kVdp2Status & 0x1FF);
+                other.cpu.PC = kRoutine;
+            }
+            if (i % 10 == 8) other.cpu.PC = kRests;
             other.machine->Run();
             values.insert(values.end(), {other.machine->now, other.cpu.R[3]});
         }
         return values;
     };
-    EXPECT_EQ(seen(kNativeCode), seen(kReferenceCode));
+    EXPECT_EQ(seen(true), seen(false));
 }
 
 // The build doesn't know of this one.
