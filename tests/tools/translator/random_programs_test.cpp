@@ -71,7 +71,7 @@ constexpr uint16_t kTransferCode[] = {
 };
 
 // Loops in which a processor waits, and what brings it out of them or overwrites them.
-constexpr uint32_t kStoreLong = 0x0601F160, kWaitsForTimer = 0x0601F1B8;
+constexpr uint32_t kStoreLong = 0x0601F160, kWaitsForTimer = 0x0601F1B8, kReadsUnit = 0x0601F150;
 constexpr uint32_t kWaitsForWord[] = {0x0601F000, 0x0601F176, 0x0601F230};
 constexpr uint32_t kPolled[] = {0x06005000, 0x0601F1A0};  // One of them beside a loop.
 constexpr uint32_t kSyncPoint = 0x0601F240;               // In one of them.
@@ -112,6 +112,9 @@ class RandomPrograms : public testing::Test {
 
     uint32_t Below(size_t limit) { return static_cast<uint32_t>(random() % limit); }
 
+    // Where the same code stands, too.
+    uint32_t PastTheCache() { return Below(8) == 0 ? 0x20000000 : 0; }
+
     uint32_t RandomValue() {
         static constexpr uint32_t kPlaces[] = {
             0x06088000, 0x26088000, 0x00280000, 0x20280000, 0x00010000,
@@ -136,7 +139,7 @@ class RandomPrograms : public testing::Test {
     // on or finds other code when it has waited.
     void SetMeeting(Machine& board, uint32_t place) {
         const auto call = [&](uint32_t routine, uint32_t r1, uint32_t r2) {
-            Set(board, place + 4, routine);
+            Set(board, place + 4, routine | PastTheCache());
             Set(board, place + 8, r1);
             Set(board, place + 12, r2);
         };
@@ -144,7 +147,9 @@ class RandomPrograms : public testing::Test {
                                                 0x000B7D01, 0x60122008, 0x8BFC0009};
         const uint32_t word = kPolled[Below(std::size(kPolled))];
         const uint32_t loop = kWaitsForWord[Below(std::size(kWaitsForWord))];
-        switch (Below(8)) {
+        constexpr uint32_t kVdp2Status = 0x25F80004;
+        switch (Below(9)) {
+            case 8: return call(kReadsUnit, kVdp2Status, 0);
             case 0: return call(kWaitsForTimer, machine::kTimerStatus, 0);
             case 1:
             case 2: return call(loop, word, 0);
@@ -175,7 +180,8 @@ class RandomPrograms : public testing::Test {
                 continue;
             }
             if (Below(8) != 0) {
-                Set(board, place + 4, routine + (Below(3) == 0 ? 2 * Below(50) : 0));
+                const uint32_t start = routine + (Below(3) == 0 ? 2 * Below(50) : 0);
+                Set(board, place + 4, start | PastTheCache());
                 continue;
             }
             // Another routine comes to its place, or it comes back itself.
