@@ -86,6 +86,7 @@ TEST_F(GameControlsTest, WhatAGameChangesReachesThoseThatShareItsLayout) {
 TEST_F(GameControlsTest, AGameWhoseSettingsCantBeWrittenKeepsEveryGamesLayout) {
     With([&](App& app) {
         GameControls controls(app);
+        app.settings_writer.finish();
         std::filesystem::remove(home / "kites/settings.ini");
         std::filesystem::create_directory(home / "kites/settings.ini");
         controls.set_own_layout(kKites, true);
