@@ -543,8 +543,20 @@ TEST(Dispatcher, TheProcessorsMeetAtASyncPoint) {
     EXPECT_EQ(other.cpu.PC, kBehindTheCall) << "in the midst of a function";
 }
 
-// Rounds in which nothing changes are skipped, but not those that a processor pauses in, whatever
-// it has run before.
+// Rounds in which nothing changes are skipped. One that leaves the registers alone may still count
+// in memory.
+TEST(Dispatcher, ARoundThatStoresIsNotSkipped) {
+    constexpr uint32_t kLoop = 0x06021000, kRounds = 1000, kRound = 7;
+    DispatchBoard board;
+    board.Place(kLoop, {0x6012, 0x7001, 0x2102});    // mov.l @r1,r0; add #1,r0; mov.l r0,@r1
+    board.Place(kLoop + 6, {0xE000, 0xAFFA, kNop});  // mov #0,r0; bra kLoop; nop
+    board.cpu.R[1] = board.kOutput;
+    board.cpu.PC = kLoop;
+    EXPECT_EQ(board.cpu.Advance(kRounds * kRound, 0), kRounds * kRound);
+    EXPECT_EQ(board.Long(board.kOutput), kRounds);
+}
+
+// Nor are those skipped in which a processor pauses, whatever it has run before.
 TEST(Dispatcher, ASyncPointInALoopIsNotSkipped) {
     constexpr uint32_t kLoop = 0x06021000, kMeeting = kLoop + 4, kRomCode = 0x1000;
     constexpr uint64_t kBranch = 3, kPause = 256;
