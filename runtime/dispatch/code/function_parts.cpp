@@ -46,8 +46,7 @@ bool IsReachedInside(FunctionParts parts, const FunctionEntry& part) {
     if (part.offset != 0) return true;  // Nothing else makes it a part.
     return std::ranges::any_of(parts, [&](const FunctionEntry& other) {
         if (CalledInside(parts, other) == &part) return true;
-        return &other != &part &&
-               (other.offset + other.length == part.offset || BranchesTo(other, part.offset));
+        return other.offset + other.length == part.offset || BranchesTo(other, part.offset);
     });
 }
 

@@ -25,8 +25,7 @@ inline const FunctionEntry* PartAt(FunctionParts parts, int32_t offset, const Fu
 // does the return from it.
 const FunctionEntry* CalledInside(FunctionParts parts, const FunctionEntry& part);
 
-// Whether the function comes to the part without the dispatcher. A loop within the part alone
-// doesn't count: no kind of code leaves a block for that.
+// Whether the function comes to the part without the dispatcher.
 bool IsReachedInside(FunctionParts parts, const FunctionEntry& part);
 
 }  // namespace trevask

@@ -20,6 +20,16 @@ bool IsBlock(const DispatcherState& state, const Place& place, uint32_t address,
                      state.options.syncPoints) == length;
 }
 
+// Then the lift would be passed by.
+bool GoesToLift(uint32_t start, FunctionParts parts) {
+    return std::ranges::any_of(parts, [&](const FunctionEntry& part) {
+        const uint32_t address = start + static_cast<uint32_t>(part.offset);
+        return std::ranges::find(RegisteredLifts(), address, &Lift::address) !=
+                   RegisteredLifts().end() &&
+               IsReachedInside(parts, part);
+    });
+}
+
 void AddGeneratedBlock(DispatcherState& state, const BlockRecord& record) {
     const Place place = PlaceOf(state, record.address);
     uint64_t mask = 0;
@@ -29,6 +39,8 @@ void AddGeneratedBlock(DispatcherState& state, const BlockRecord& record) {
                      record.address);
         return;
     }
+    const FunctionEntry whole = {0, static_cast<uint16_t>(2 * record.length), record.code};
+    if (GoesToLift(record.address, {&whole, 1})) return;
     AddBlock(state, place,
              {.code = reinterpret_cast<const uint8_t*>(record.code),
               .length = record.length,
@@ -36,16 +48,6 @@ void AddGeneratedBlock(DispatcherState& state, const BlockRecord& record) {
               .stepFunction = record.stepFunction,
               .function = record.function});
     ++state.counters.blocksRegistered;
-}
-
-// Then the lift would be passed by.
-bool GoesToLift(const FunctionRecord& record, FunctionParts parts) {
-    return std::ranges::any_of(parts, [&](const FunctionEntry& part) {
-        const uint32_t address = record.address + static_cast<uint32_t>(part.offset);
-        return std::ranges::find(RegisteredLifts(), address, &Lift::address) !=
-                   RegisteredLifts().end() &&
-               IsReachedInside(parts, part);
-    });
 }
 
 void AddGeneratedFunction(DispatcherState& state, const FunctionRecord& record) {
@@ -62,7 +64,7 @@ void AddGeneratedFunction(DispatcherState& state, const FunctionRecord& record) 
     };
     const FunctionParts parts(record.entries, record.entryCount);
     if (!std::ranges::all_of(parts, canRun)) return;
-    if (GoesToLift(record, parts)) return;
+    if (GoesToLift(record.address, parts)) return;
     AddFunction(state, place, record);
     ++state.counters.functionsRegistered;
 }

@@ -9,6 +9,7 @@
 #include "runtime/dispatch/code/code_matches.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
+#include "runtime/lift.h"
 #include "runtime/machine/machine.h"
 #include "runtime/translated_code.h"
 #include "tests/support/sh2_board.h"
@@ -127,6 +128,26 @@ TEST_F(GeneratedCode, NeverRunsPastASyncPoint) {
     cpu.PC = kLoop;
     EXPECT_EQ(cpu.Advance(10'000, 0), kPause);
     EXPECT_EQ(cpu.Advance(10'000, 0), kCost + kPause);
+}
+
+int g_rounds;
+bool EndThirdRound(Guest& guest) {
+    if (++g_rounds == 3) guest.Write32(kData, 1);
+    return false;
+}
+
+TEST_F(GeneratedCode, NeverRunsPastANativeRoutineInItsOwnLoop) {
+    constexpr uint32_t kLoop = 0x0601F176, kCost = 4;
+    const Lift lift = {"end third round", kLoop, 12, kByShape, EndThirdRound, 0, 0};
+    RegisterLifts(&lift, 1);
+    Attach(*board.machine, {.syncPoints = {}});
+    board.Place(kLoop, {0x6012, 0x2008, 0x89FC, 0x7301, 0x000B, 0x0009});
+    board.SetLong(kData, 0);
+    cpu.R[1] = kData;
+    cpu.PC = kLoop;
+    cpu.Advance(3 * kCost, 0);
+    EXPECT_EQ(g_rounds, 3);
+    EXPECT_EQ(cpu.R[3], 1u);
 }
 
 TEST_F(GeneratedCode, CountsDownAtOnce) {
