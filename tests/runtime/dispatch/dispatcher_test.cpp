@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "runtime/dispatch/attach.h"
+#include "runtime/dispatch/block_rules.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/guest_calls.h"
 #include "runtime/dispatch/kept_for_reruns.h"
@@ -285,6 +286,23 @@ TEST(Dispatcher, OverwrittenCodeIsNotRunAnyLonger) {
         patched.Call(kPatch);
         EXPECT_EQ(patched.cpu.R[0], 2u) << "mode " << mode;
     }
+}
+
+// The branch's slot stands behind the longest block, where code begins that has run before.
+TEST(Dispatcher, ABlockMayTurnItsEndIntoABranch) {
+    constexpr uint32_t kBlock = 0x06021000, kEnd = kBlock + 2 * kLongestBlock;
+    DispatchBoard board;
+    for (uint32_t place = kBlock; place != kEnd; place += 2) board.Place(place, {kNop});
+    board.Place(kBlock, {0x2101});                        // mov.w r0,@r1
+    board.Place(kEnd, {0x7601, 0x7701, kBraSelf, kNop});  // add #1,r6; add #1,r7
+    board.cpu.R[1] = kEnd - 2;
+    for (const uint32_t last : {uint32_t{kNop}, 0xA001u}) {  // bra to the loop at the end
+        board.cpu.R[0] = last;
+        board.cpu.PC = kBlock;
+        board.cpu.Advance(1000, 0);
+    }
+    EXPECT_EQ(board.cpu.R[6], 2u);
+    EXPECT_EQ(board.cpu.R[7], 1u);
 }
 
 // Not even by who was stopped in its midst.
