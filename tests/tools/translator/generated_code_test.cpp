@@ -7,6 +7,7 @@
 
 #include "runtime/dispatch/attach.h"
 #include "runtime/dispatch/code/code_matches.h"
+#include "runtime/dispatch/guest_calls.h"
 #include "runtime/game_registry.h"
 #include "runtime/guest.h"
 #include "runtime/lift.h"
@@ -192,6 +193,14 @@ TEST_F(GeneratedCode, StopsAfterTheAccessThatRaisesAnInterrupt) {
     EXPECT_EQ(cpu.cycles, 11u);
     EXPECT_EQ(cpu.R[3], kOverflow);
     EXPECT_EQ(cpu.lastLoadedReg, 3);
+
+    cpu.FTCSR = 0;
+    cpu.RecalcInterrupts();
+    cpu.FRC = 0xFFFF;
+    cpu.R[2] = kData;
+    Run(0x0601F038, 30);
+    EXPECT_EQ(cpu.PC, 0x0601F03Au);
+    EXPECT_EQ(cpu.cycles, 33u);
 }
 
 TEST_F(GeneratedCode, LetsInInterruptsThatTheStatusRegisterFreed) {
@@ -219,6 +228,48 @@ TEST_F(GeneratedCode, KeepsWhatADelaySlotLeaves) {
     EXPECT_EQ(cpu.R[4], 77u);
     EXPECT_EQ(cpu.acceptIrq, 0);
     EXPECT_EQ(cpu.lastLoadedReg, 4);
+}
+
+// A place that calls itself, deeper than the host's stack is used, and another routine in the end.
+// That one has products saturate from then on.
+TEST_F(GeneratedCode, CallsWhateverTheGuestCallsThere) {
+    constexpr uint32_t kCaller = 0x0601FE40, kLast = 0x0601FE54, kDepth = 1000, kFactors = 0x7FFF;
+    Attach(*board.machine, {.syncPoints = {}});
+    board.Place(kCaller, {0x4F22, 0x6086, 0x400B, 0x0009, 0x421F, 0x7501, 0x4F26, 0x000B, 0x0009});
+    board.Place(kLast, {0x440E, 0x000B, 0x0009});
+    board.Place(board.kProgram, {0xAFFE, 0x0009});  // bra to itself; nop
+    for (uint32_t i = 1; i <= kDepth; ++i) {
+        board.SetLong(kData + 4 * i, i == kDepth ? kLast : kCaller);
+        board.SetLong(kData + 0x4000 + 4 * i, kFactors << 16 | kFactors);
+    }
+    cpu.R[1] = cpu.R[2] = kData + 0x4004;
+    cpu.R[4] = 2;  // The flag S.
+    cpu.R[8] = kData + 4;
+    cpu.R[15] = board.kStack;
+    cpu.PR = board.kProgram;
+    cpu.PC = kCaller;
+    cpu.Advance(100'000, 0);
+    EXPECT_EQ(cpu.R[5], kDepth);
+    EXPECT_EQ(cpu.R[15], board.kStack);
+    EXPECT_EQ(cpu.MACL, 0x7FFFFFFFu);
+    EXPECT_EQ(cpu.MACH, 1u);  // Remembers the overflow.
+    CountCalls(*g_dispatcher);
+    EXPECT_GT(g_dispatcher->counters.callsMade, kDepth / 2);
+    EXPECT_LT(g_dispatcher->counters.callsMade, kDepth);
+}
+
+TEST_F(GeneratedCode, LeavesTheReturnAddressToTheDelaySlot) {
+    constexpr uint32_t kCaller = 0x0601FE60, kAddsOne = 0x0601F240;
+    Attach(*board.machine, {.syncPoints = {}});
+    board.Place(kCaller, {0x400B, 0x492A, 0x7501, 0x000B, 0x0009});
+    board.Place(kAddsOne, {0x7401, 0x000B, 0x0009});
+    board.Place(board.kProgram, {0xAFFE, 0x0009});
+    cpu.R[0] = kAddsOne;
+    cpu.R[9] = board.kProgram;
+    cpu.PC = kCaller;
+    cpu.Advance(100, 0);
+    EXPECT_EQ(cpu.R[4], 1u);
+    EXPECT_EQ(cpu.R[5], 0u);
 }
 
 // The interpreter doesn't see whether it is taken, so nobody may stop there.
