@@ -1,8 +1,8 @@
 // Random routines on the whole board: both processors call them at their starts and in their midst,
 // with interrupts at any time, while transfers put other routines in their places; or they wait for
-// each other in loops that are overwritten meanwhile. What comes of it must not depend on the
-// translation, since players with and without one play together, nor on the code that was met
-// before, nor on frames that were taken back.
+// each other in loops that are overwritten meanwhile. Some have native code in their places. What
+// comes of it must not depend on the translation, since players with and without one play together,
+// nor on the code that was met before, nor on frames that were taken back.
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
@@ -22,6 +22,8 @@
 #include "runtime/dispatch/kept_for_reruns.h"
 #include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
+#include "runtime/guest.h"
+#include "runtime/lift.h"
 #include "runtime/machine/machine.h"
 #include "runtime/sound/chip.h"
 #include "runtime/translated_code.h"
@@ -84,6 +86,17 @@ constexpr uint32_t kSeeds = 3;
 constexpr uint32_t kSeeds = 6;
 #endif
 
+// Native code at some places. It counts in the guest's memory how often it is asked, and now and
+// then stands in for the routine.
+constexpr uint32_t kAsked = 0x06006000;
+bool StandInSometimes(Guest& guest) {
+    const uint32_t asked = guest.Read32(kAsked) + 1;
+    guest.Write32(kAsked, asked);
+    if (asked % 4 != 0) return false;
+    guest.Return(20);
+    return true;
+}
+
 enum class Kind { Calls, Overwrites, Waits };
 
 struct Way {
@@ -96,6 +109,28 @@ struct Way {
 
 class RandomPrograms : public testing::Test {
   protected:
+    static void SetUpTestSuite() {
+        constexpr uint32_t kDistance = 100;  // In all, there are some 900.
+        uint32_t number = 0;
+        for (const BlockTable& table : std::span(g_blockTables, g_blockTableCount)) {
+            for (const FunctionRecord& function : std::span(table.functions, table.functionCount)) {
+                for (const FunctionEntry& part : std::span(function.entries, function.entryCount)) {
+                    if (++number % kDistance != 0) continue;
+                    const auto* const code = reinterpret_cast<const uint8_t*>(part.code);
+                    const Lift lift = {
+                        .name = "some routine",
+                        .address = function.address + static_cast<uint32_t>(part.offset),
+                        .length = part.length,
+                        .fingerprint = LiftHash(code, part.length),
+                        .function = StandInSometimes,
+                        .rewrite = 0,
+                        .checkMask = 0};
+                    RegisterLifts(&lift, 1);
+                }
+            }
+        }
+    }
+
     static uint8_t* At(Machine& board, uint32_t address) {
         return address < machine::kRomSize ? &board.rom[address]
                                            : &board.highRam[address & 0xFFFFF];
