@@ -203,6 +203,29 @@ TEST_F(GeneratedCode, StopsAfterTheAccessThatRaisesAnInterrupt) {
     EXPECT_EQ(cpu.cycles, 33u);
 }
 
+// As it stands in memory then, and though the time is up.
+TEST_F(GeneratedCode, FinishesTheBlockThatItOverwrites) {
+    struct Case {
+        uint32_t start;
+        uint16_t store;
+        uint32_t place, added;
+    };
+    for (const auto [start, store, place, added] : {
+             Case{0x0601F020, 0x2101, 0x0601F022, 2},         // mov.w r0,@r1
+             Case{0x0601F028, 0x411B, 0x0601F02B, 0u - 127},  // tas.b @r1
+         }) {
+        Attach(*board.machine, {.syncPoints = {}});
+        board.Place(start, {store, 0x7501});
+        cpu.R[0] = 0x7502;  // add #2,r5
+        cpu.R[1] = place;
+        cpu.R[5] = 0;
+        cpu.PC = start;
+        cpu.Advance(1, 0);
+        EXPECT_EQ(cpu.PC, start + 4);
+        EXPECT_EQ(cpu.R[5], added);
+    }
+}
+
 TEST_F(GeneratedCode, LetsInInterruptsThatTheStatusRegisterFreed) {
     constexpr uint32_t kStart = 0x0601F040, kCall = kStart + 6;
     cpu.pendingLevel = 5;
