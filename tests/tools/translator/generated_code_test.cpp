@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "runtime/dispatch/attach.h"
+#include "runtime/dispatch/block_rules.h"
 #include "runtime/dispatch/code/code_matches.h"
 #include "runtime/dispatch/guest_calls.h"
 #include "runtime/game_registry.h"
@@ -201,6 +202,21 @@ TEST_F(GeneratedCode, StopsAfterTheAccessThatRaisesAnInterrupt) {
     Run(0x0601F038, 30);
     EXPECT_EQ(cpu.PC, 0x0601F03Au);
     EXPECT_EQ(cpu.cycles, 33u);
+}
+
+// Though it goes on there when there is time, and a block that begins later doesn't end there.
+TEST_F(GeneratedCode, StopsBehindTheLongestBlock) {
+    constexpr uint32_t kStart = 0x0601FC00, kEnd = kStart + 2 * kLongestBlock;
+    Attach(*board.machine, {.syncPoints = {}});
+    for (uint32_t place = kStart; place != kEnd; place += 2) board.Place(place, {0x0009});
+    board.Place(kEnd, {0x7501, 0x8BD5, 0x000B, 0x0009});
+    cpu.SR = 1;
+    cpu.PR = kData;
+    for (const uint64_t deadline : {1, 49}) {
+        cpu.PC = kStart;
+        cpu.Advance(deadline, 0);
+        EXPECT_EQ(cpu.PC, deadline == 1 ? kEnd : kData);
+    }
 }
 
 // As it stands in memory then, and though the time is up.
