@@ -88,6 +88,21 @@ TEST_F(GeneratedCode, PollsUpToTheDeadlineAtOnce) {
     EXPECT_EQ(cpu.cycles, 4u);
 }
 
+// What a delay slot does may count in memory, or end the loop.
+TEST_F(GeneratedCode, SkipsNoRoundWhoseDelaySlotMatters) {
+    constexpr uint32_t kCounts = 0x0601FB00, kLooksLater = 0x0601FB10, kRounds = 100, kCost = 5;
+    board.SetLong(kData, 0);
+    cpu.R[1] = kData;
+    Run(kCounts, 0, kRounds * kCost);
+    EXPECT_EQ(board.Long(kData), kRounds);
+    board.SetLong(kData, 1);
+    cpu.SR = 0;
+    cpu.PR = kData;
+    Run(kLooksLater);
+    EXPECT_EQ(cpu.PC, kData);
+    EXPECT_LT(cpu.cycles, 20u);
+}
+
 // While the other processor is off, time goes on for a unit only when somebody looks at it.
 TEST_F(GeneratedCode, SeesAUnitGoOnWhileItWaits) {
     constexpr uint32_t kRoutine = 0x0601F074, kLoop = 0x0601F150, kRests = 0x06002000,
