@@ -9,7 +9,7 @@
 namespace trevask {
 namespace {
 
-machine::Op KindOf(uint16_t opcode) { return static_cast<machine::Op>(machine::g_opKinds[opcode]); }
+using machine::KindOf;
 
 bool BranchesTo(const FunctionEntry& part, int32_t offset) {
     const auto* const code = reinterpret_cast<const uint8_t*>(part.code);
