@@ -7,8 +7,8 @@
 #include "port/core/menu_script.h"
 #include "port/core/pad_bits.h"
 #include "port/core/recordings.h"
-#include "runtime/dispatch/kept_for_reruns.h"
 #include "runtime/dispatch/reports/block_database.h"
+#include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
 

@@ -2,7 +2,6 @@
 
 #include "runtime/archive.h"
 #include "runtime/dispatch/dispatcher_state.h"
-#include "runtime/dispatch/guest_calls.h"
 
 namespace trevask {
 namespace {
@@ -43,12 +42,6 @@ void SerializeDispatcher(Archive& archive) {
     KeptRecords records = RecordsNow(*g_dispatcher);
     archive.Value(records);
     if (!archive.saving && archive.ok) PutBack(*g_dispatcher, records);
-}
-
-void ResetRunCounts() {
-    if (!g_dispatcher) return;
-    CountCalls(*g_dispatcher);
-    for (DispatchEntry& entry : g_dispatcher->entries) entry.runCount = 0;
 }
 
 }  // namespace trevask

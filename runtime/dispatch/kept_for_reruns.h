@@ -19,6 +19,4 @@ void PutDispatcherBack();
 // The same for any number of kept states. They hold host addresses, so only this run can load them.
 void SerializeDispatcher(Archive& archive);
 
-void ResetRunCounts();
-
 }  // namespace trevask
