@@ -11,6 +11,7 @@
 #include "runtime/dispatch/reports/run_report.h"
 #include "runtime/game_registry.h"
 #include "runtime/machine/machine.h"
+#include "runtime/video/renderer.h"
 
 namespace port {
 namespace {
@@ -107,6 +108,16 @@ void Port::RunFrame() {
         std::fprintf(HashLog(), "%" PRIu64 " %016" PRIx64 "\n", frameCounter, StateHash());
     }
     RunAhead();
+}
+
+void Port::RunMachine() {
+    FollowWidescreen();
+    const trevask::Game& game = trevask::TheGame();
+    trevask::video::Renderer& renderer = *machine->renderer;
+    renderer.wideSplitsOn = !game.fightDisplayUp || game.fightDisplayUp();
+    renderer.barsWithRotation = game.staffRoll && game.staffRoll();
+    soundtrack.enabled = trevask::FeatureOn("custom_soundtrack");
+    machine->RunFrame();
 }
 
 void Port::MovePads() {

@@ -29,16 +29,6 @@ uint64_t MomentOf(const std::vector<uint8_t>& kept) {
 
 }  // namespace
 
-void Port::RunMachine() {
-    FollowWidescreen();
-    const trevask::Game& game = trevask::TheGame();
-    trevask::video::Renderer& renderer = *machine->renderer;
-    renderer.wideSplitsOn = !game.fightDisplayUp || game.fightDisplayUp();
-    renderer.barsWithRotation = game.staffRoll && game.staffRoll();
-    soundtrack.enabled = trevask::FeatureOn("custom_soundtrack");
-    machine->RunFrame();
-}
-
 bool Port::MayRunAhead() const {
     const trevask::Game& game = trevask::TheGame();
     const SpeedStep& rate = menu.Rate();
