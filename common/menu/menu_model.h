@@ -232,6 +232,7 @@ class Menu {
     const MenuSlotInfo& SlotInfo(int slot) const;
     std::string SlotLine(int slot) const;
     int SlotCount() const;
+    void MoveSlot(int by);
 
     int Value(size_t feature) const;
     int FeatureDefault(size_t feature) const;
@@ -336,7 +337,6 @@ class Menu {
     int NextChoice(size_t feature, int direction, bool wraps) const;
     void SetToDefault(const Row& selected);
     void ResetPage(const std::string& name);
-    void MoveSlot(int by);
 
     // menu_mouse.cpp
     Chosen PlainMouse(MenuMouse kind, float x, float y);

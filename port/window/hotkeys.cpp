@@ -152,8 +152,7 @@ void Hotkeys::LoadState() {
 
 void Hotkeys::ChangeSlot(int by) {
     ostrel::Menu& menu = port.menu.overlay;
-    const int count = menu.SlotCount();
-    menu.slot = (menu.slot - 1 + by + count) % count + 1;
+    menu.MoveSlot(by);
     if (!menu.open) note.Show(ostrel::UpperCaseLatin(port.menu.SlotLine(menu.slot)));
 }
 

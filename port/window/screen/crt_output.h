@@ -26,7 +26,6 @@ class CrtOutput {
     bool setsPace = false;  // Each frame is shown at one of its refreshes.
 
   private:
-    ostrel::sdl::ArcadeBoard Board() const;
     void TellPicture(uint64_t framePeriod, double rate);
 
     Port& port;
