@@ -34,7 +34,7 @@ class Player {
     void Play(uint32_t number, std::span<const Stereo> disc, std::span<Stereo> output);
 
     void UpdateSends(const Slot& slot);
-    bool StateIsSound() const;
+    bool StateIsValid() const;
 
     std::array<Slot, kSlots> slots = {};
     Dsp dsp;
