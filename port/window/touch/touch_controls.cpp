@@ -236,6 +236,7 @@ void TouchControls::EditStart() {
 
 void TouchControls::EditDone() {
     if (!std::exchange(editing, false)) return;
+    editor.Drop();
     lastTouch = now();
     layout.Save();
     dirty = true;
