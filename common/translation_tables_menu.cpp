@@ -121,6 +121,7 @@ constexpr Translation kRows[] = {
     {"Enter or A", "Enter ou A", "Intro o A"},
     {"System", "Sistema", "Sistema"},
     {"Full", "Normal", "Normal"},
+    {"1.5x", "1,5x", "1,5x"},
     {"Left/Right: slow motion, or faster than the Saturn. While playing, P (or F4) stops the game "
      "and starts it again; O (or F8) goes on by one frame; - and = change the speed.",
      "Esquerda/Direita: câmera lenta, ou mais rápido que o Saturn. Durante o jogo, P (ou F4) para "
