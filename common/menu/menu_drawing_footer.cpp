@@ -23,11 +23,10 @@ std::string HelpLine(const Menu& menu, const MenuPainter& paint, float room) {
     const std::string tab = TrString(menu.config.tabLabel), back = TrString(menu.config.backLabel);
     const std::string close = TrString(menu.config.closeLabel);
     const std::string hotkey = TrString(menu.config.hotkeyLabel);
+    const std::string both = TrFormat("{}: back   {}: tab", {back, tab});
     std::vector<std::string> lines;
     if (paint.retro) {
-        const std::string both = TrFormat("{}: back   {}: tab", {back, tab});
         if (HotkeyOffered(menu)) lines.push_back(both + "   " + TrFormat("{}: hotkey", {hotkey}));
-        lines.push_back(both);
     } else {
         if (HotkeyOffered(menu)) {
             lines.push_back(TrFormat("{}: tab   {}: back   {}: hotkey", {tab, back, hotkey}));
@@ -37,6 +36,7 @@ std::string HelpLine(const Menu& menu, const MenuPainter& paint, float room) {
                      {tab, back, close}));
         lines.push_back(TrFormat("{}: tab   {}: back   {}: close", {tab, back, close}));
     }
+    lines.push_back(both);
     lines.push_back(TrFormat("{}: back", {back}));
     const auto fits = [&](const std::string& line) { return paint.Width(line) <= room; };
     const auto fullest = std::ranges::find_if(lines, fits);
