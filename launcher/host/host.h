@@ -43,7 +43,6 @@ struct Host {
     std::function<std::string()> system_version;
     // The system opens what the player's launch agents name as they sign in.
     bool launch_agents = false;
-    // Without a program the launcher can't do it here.
     Command restart, shut_down;
     // What unpacks a zip archive into a folder that is there.
     std::function<Command(const std::filesystem::path& archive,
