@@ -12,8 +12,6 @@
 
 namespace port {
 
-bool OnX11();
-
 class Window {
   public:
     // Without a GPU every picture has to be handed over.
