@@ -24,6 +24,7 @@ void App::frame() {
     ImGui::GetIO().ConfigNavSwapGamepadButtons = launcher::menu_confirm_east(ini);
     navigation.step(*this);
     page_index = std::clamp(page_index, 0, std::max(page_count() - 1, 0));
+    follow_person();
     for (const auto& each : pages) each->follow(each.get() == &page(page_index));
 
     const ImGuiViewport& viewport = *ImGui::GetMainViewport();

@@ -82,10 +82,7 @@ bool OnlinePage::focused() const {
 }
 
 void OnlinePage::follow(bool shown) {
-    constexpr Uint64 kAway = 600'000;  // ms
     here = shown;
-    // Whoever plays isn't away.
-    if (app.last_input == 0 || app.any_running()) app.last_input = SDL_GetTicks();
     const auto checking = [](const auto& slot) { return slot->disc.checking(); };
     const Games known = games();
     if (std::ranges::count(known, players->game) == 0 &&
@@ -95,7 +92,7 @@ void OnlinePage::follow(bool shown) {
     const Slot& slot = *app.slots[players->game];
     players->room.follow({.shown = shown && !app.any_running(),
                           .focused = focused(),
-                          .away = SDL_GetTicks() - app.last_input > kAway,
+                          .away = app.away,
                           .has_game = slot.disc.playable() && slot.has_program()});
     if (shown && !players->online.lobby_url.empty()) {
         players->matches.follow(online_refresh(app.ini), focused());
