@@ -18,6 +18,7 @@ class GamePicture {
 
     bool OpenWindow();
     // Once a pass. False when the window was lost over it.
+    bool FollowGpu();
     bool FollowShader();
     void Update();
     // The window has shown something else since.
