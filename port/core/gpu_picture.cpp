@@ -25,6 +25,7 @@ bool Port::StartPicture() {
     if (options.videoMode.empty() && !options.headless) {
         wanted = HasGraphicsDevice();
         if (!wanted) std::fputs("No graphics card: drawing in software\n", stderr);
+        LeaveOutSoftwareDriver();
     }
     if (wanted && !StartGpu()) return false;
     if (gpu) {
