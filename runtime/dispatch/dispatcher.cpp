@@ -191,6 +191,7 @@ bool Dispatch(SH2& cpu, uint64_t deadline, void* data) {
     bool ran = false;
     if (isTurn) {
         record.idle.BeginTurn();
+        ForgetOldCode(state);
         ran = record.loop.RunOverwritten(state, cpu, deadline);
     }
     if (!ran || cpu.cycles < deadline) ran |= Turn(state, cpu, deadline).Run();
