@@ -15,7 +15,10 @@ constexpr uint64_t kLargestSheet = 1 << 20;  // A sheet with 99 tracks has some 
 
 struct SheetTrack {
     DiscImage::Track track;
-    uint32_t start = 0;  // in sectors of its file
+    // In sectors of its file. The end is told where a pause follows it there.
+    uint32_t start = 0;
+    std::optional<uint32_t> end;
+    int64_t silence = 0;  // On the disc before it, in no file.
 };
 
 // Nothing when it can't be read or is too large for a sheet.
@@ -35,6 +38,14 @@ std::optional<std::string> NameInQuotes(const std::string& line) {
     return line.substr(open + 1, close - open - 1);
 }
 
+// Minutes, seconds and the sectors of a 75th of one.
+std::optional<uint32_t> ReadTime(std::istream& words) {
+    uint16_t minutes = 0, seconds = 0, frames = 0;
+    char separator = 0;
+    if (!(words >> minutes >> separator >> seconds >> separator >> frames)) return std::nullopt;
+    return (minutes * 60u + seconds) * 75u + frames;
+}
+
 class CueReader {
   public:
     // Each is false when the sheet makes no sense.
@@ -45,10 +56,12 @@ class CueReader {
     bool ReadFile(std::istream& words, const std::string& line);
     bool ReadTrack(std::istream& words);
     bool ReadIndex(std::istream& words);
+    int32_t LastFile() const { return static_cast<int32_t>(files.size()) - 1; }
 
     std::filesystem::path folder;
     std::vector<SheetTrack> tracks;
     std::vector<ImageFile> files;
+    int64_t silence = 0;
 };
 
 bool CueReader::Read(const std::filesystem::path& path) {
@@ -63,6 +76,8 @@ bool CueReader::Read(const std::filesystem::path& path) {
         if (keyword == "FILE" && !ReadFile(words, line)) return false;
         if (keyword == "TRACK" && !ReadTrack(words)) return false;
         if (keyword == "INDEX" && !ReadIndex(words)) return false;
+        if (keyword == "PREGAP" || keyword == "POSTGAP") silence += ReadTime(words).value_or(0);
+        if (keyword == "PREGAP" && !tracks.empty()) tracks.back().silence = silence;
     }
     return !tracks.empty();
 }
@@ -80,7 +95,8 @@ bool CueReader::ReadTrack(std::istream& words) {
     if (files.empty() || !(words >> entry.track.number)) return false;
     words >> type;
     entry.track.audio = type == "AUDIO";
-    entry.track.file = static_cast<int32_t>(files.size()) - 1;
+    entry.track.file = LastFile();
+    entry.silence = silence;
     if (type.find("2048") != type.npos) {
         entry.track.sectorSize = DiscImage::kUserDataSize;
         entry.track.dataOffset = 0;
@@ -91,39 +107,51 @@ bool CueReader::ReadTrack(std::istream& words) {
     return true;
 }
 
+// Index 0 begins the pause before a track, and 1 the track.
 bool CueReader::ReadIndex(std::istream& words) {
     int32_t index = 0;
-    uint16_t minutes = 0, seconds = 0, frames = 0;
-    char separator = 0;
-    if (tracks.empty() || (words >> index && index != 1)) return true;
-    if (!(words >> minutes >> separator >> seconds >> separator >> frames)) return false;
-    tracks.back().start = (minutes * 60u + seconds) * 75u + frames;
+    if (tracks.empty()) return true;
+    if (!(words >> index)) return false;
+    if (index != 0 && index != 1) return true;
+    const std::optional<uint32_t> time = ReadTime(words);
+    if (index == 0) {
+        SheetTrack* const before = tracks.size() > 1 ? &tracks[tracks.size() - 2] : nullptr;
+        if (before && before->track.file == LastFile() && time > before->start) before->end = time;
+        return true;
+    }
+    tracks.back().start = time.value_or(0);
     // A sheet may name the next file between a track and its first index.
-    tracks.back().track.file = static_cast<int32_t>(files.size()) - 1;
-    return true;
+    tracks.back().track.file = LastFile();
+    return time.has_value();
 }
 
-// Finds where the tracks of one file start in it, and returns how many sectors the file holds.
-// Tracks of different sector sizes can share a file, so their bytes are added up one by one.
+// Finds where the tracks of one file start and end in it, and returns how many sectors the file
+// holds. Tracks of different sector sizes can share a file, so their bytes are added up one by one.
 uint64_t MeasureFile(std::span<SheetTrack> tracks, uint64_t size, uint32_t sectorSize) {
     uint64_t sectors = size / sectorSize;
-    int64_t offset = 0;
-    uint32_t start = 0;
-    for (SheetTrack& entry : tracks) {
-        offset += (int64_t{entry.start} - start) * sectorSize;
-        start = entry.start;
+    int64_t offset = 0;  // Of the end of the track before.
+    uint32_t end = 0;
+    for (size_t i = 0; i < tracks.size(); ++i) {
+        SheetTrack& entry = tracks[i];
         sectorSize = entry.track.sectorSize;
+        offset += (int64_t{entry.start} - end) * sectorSize;  // A pause is stored as what follows.
         entry.track.offset = offset;
         if (offset >= 0 && static_cast<uint64_t>(offset) <= size) {
-            sectors = start + (size - offset) / sectorSize;
+            sectors = entry.start + (size - offset) / sectorSize;
         }
+        if (!entry.end) {
+            const bool isLast = i + 1 == tracks.size();
+            entry.end = isLast ? static_cast<uint32_t>(sectors) : tracks[i + 1].start;
+        }
+        end = *entry.end;
+        offset += (int64_t{end} - entry.start) * sectorSize;
     }
     return sectors;
 }
 
 // Lays the files end to end on the disc.
 bool CueReader::Place(CueSheet& sheet) {
-    uint64_t fileStart = DiscImage::kFirstSector;
+    int64_t fileStart = DiscImage::kFirstSector;
     uint32_t sectorSize = DiscImage::kRawSectorSize;
     for (size_t file = 0, next = 0; file < files.size(); ++file) {
         const size_t first = next;
@@ -132,21 +160,23 @@ bool CueReader::Place(CueSheet& sheet) {
         const std::span inFile(tracks.begin() + first, tracks.begin() + next);
         if (!inFile.empty()) sectorSize = inFile.front().track.sectorSize;
 
-        const uint64_t sectors = MeasureFile(inFile, files[file].Size(), sectorSize);
-        if (fileStart + sectors > std::numeric_limits<int32_t>::max()) return false;
-        for (size_t i = 0; i < inFile.size(); ++i) {
-            DiscImage::Track& track = inFile[i].track;
-            const uint64_t end = i + 1 < inFile.size() ? inFile[i + 1].start : sectors;
-            track.first = static_cast<uint32_t>(fileStart + inFile[i].start);
-            track.last = static_cast<uint32_t>(fileStart + end - 1);
-            sheet.tracks.push_back(track);
-            sectorSize = track.sectorSize;
+        const auto sectors =
+            static_cast<int64_t>(MeasureFile(inFile, files[file].Size(), sectorSize));
+        if (fileStart + sectors + silence > std::numeric_limits<int32_t>::max()) return false;
+        for (SheetTrack& entry : inFile) {
+            // The first track starts where discs start, whatever stands before it.
+            if (sheet.tracks.empty()) fileStart -= entry.start + entry.silence;
+            const int64_t start = fileStart + entry.silence;
+            entry.track.first = static_cast<uint32_t>(start + entry.start);
+            entry.track.last = static_cast<uint32_t>(start + *entry.end - 1);
+            sheet.tracks.push_back(entry.track);
+            sectorSize = entry.track.sectorSize;
         }
         fileStart += sectors;
     }
     sheet.files = std::move(files);
-    sheet.leadOut = static_cast<uint32_t>(fileStart);
-    return true;
+    sheet.leadOut = static_cast<uint32_t>(fileStart + silence);
+    return fileStart + silence > DiscImage::kFirstSector;
 }
 
 }  // namespace

@@ -164,6 +164,8 @@ void Serialize(Archive& archive) {
     archive.Value(player.replacementIndex);
     archive.Value(player.replacementLoop);
     archive.Value(player.finished);
+    // The disc may be another image now, whose music ends elsewhere.
+    if (!archive.saving) player.sectorCount = AudioSectors(player.track);
 }
 
 }  // namespace trevask::music

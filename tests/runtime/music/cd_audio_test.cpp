@@ -20,9 +20,10 @@ struct Frame {
 class CdAudio : public testing::Test {
   protected:
     CdAudio() {
-        SetDisc({[](int track) { return track >= 2 && track <= 5 ? kSectors[track] : 0; },
+        SetDisc({[this](int track) { return track >= 2 && track <= 5 ? kSectors[track] - cut : 0; },
                  [this](int track, uint32_t sector, uint8_t* out) {
                      if (track == badTrack && sector == 1) return false;
+                     if (sector >= kSectors[track] - cut) return false;
                      for (uint32_t i = 0; i < kFrames; ++i) {
                          const Frame frame = Expected(track, sector, i);
                          std::memcpy(out + 4 * i, &frame, 4);
@@ -59,6 +60,7 @@ class CdAudio : public testing::Test {
 
     static constexpr uint32_t kSectors[] = {0, 0, 3, 1, 2, 4};
     int badTrack = 0;
+    uint32_t cut = 0;  // From the end of each track.
 };
 
 TEST_F(CdAudio, PlaysARangeAsOftenAsAsked) {
@@ -102,6 +104,20 @@ TEST_F(CdAudio, GoesOnWhereItWasPausedOrSaved) {
     Resume();
     ASSERT_TRUE(Next(frame.left, frame.right));
     EXPECT_EQ(frame, Expected(2, 1, 1000 - kFrames));
+}
+
+// As when a state was saved with an image that counts the pause behind a track to its music.
+TEST_F(CdAudio, ALoadedSongEndsWhereThisDiscHasItsEnd) {
+    Play(5, 5, 1);
+    std::vector<uint8_t> stream;
+    Archive saving = Archive::Saving(stream), loading = Archive::Loading(stream);
+    Serialize(saving);
+    cut = 1;
+    Serialize(loading);
+    Frame frame;
+    for (uint32_t i = 0; i < 3 * kFrames; ++i) ASSERT_TRUE(Next(frame.left, frame.right));
+    ASSERT_TRUE(Next(frame.left, frame.right));
+    EXPECT_EQ(frame, Expected(5, 0, 0));
 }
 
 TEST_F(CdAudio, StopsWhereThereIsNothingToPlay) {
