@@ -67,12 +67,13 @@ class Introduction {
 
     bool TakeCode(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason);
     bool TakeHost(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason);
-    void TakeAddresses(const ostrel::Json& list, uint64_t now);
+    void TakeAddresses(std::vector<NetAddress> addresses, uint64_t now);
 
     void KeepHosting(uint64_t now, bool peerAccepted);
     bool TakePoll(const launcher::HttpAnswer& answer, uint64_t now, bool peerAccepted);
+    bool TakeJoiner(const ostrel::Json& body, uint64_t now);
     void Poll(uint64_t now);
-    void AwaitJoiner(uint64_t now);
+    void AwaitJoiner(uint64_t now, bool peerAccepted);
     void Renew();
     void LogState();
 
@@ -90,6 +91,7 @@ class Introduction {
     // The host's.
     std::string secret;
     uint64_t codeSince = 0;
+    uint64_t awaitedUntil = 0;  // The player who joined.
     bool renewalFailed = false;
 };
 

@@ -223,8 +223,16 @@ class Service : public testing::Test {
     bool Run(uint64_t ms) {
         bool goesOn = true;
         for (const uint64_t end = now + ms; goesOn && now < end; ++now)
-            goesOn = introduction->Introduce(now, false, reason);
+            goesOn = introduction->Introduce(now, peerAccepted, reason);
         return goesOn;
+    }
+    static HttpAnswer JoinedFrom(int port) {
+        return {200, ostrel::Format(R"({"code":"ABCDEF","secret":"a&b","joined":true,)"
+                                    R"("addresses":["11.0.0.2:%d"]})",
+                                    port)};
+    }
+    static std::vector<NetAddress> AddressesWith(uint16_t port) {
+        return {NetAddress::OfIpv4(0x0B000002, port)};
     }
     // How long the service is left in peace between two of the next questions.
     uint64_t Pause() {
@@ -236,6 +244,7 @@ class Service : public testing::Test {
     NetSettings settings;
     RelaySocket socket;
     uint64_t now = kStart;
+    bool peerAccepted = false;
     HttpAnswer answer;
     std::promise<std::vector<NetAddress>> stunServers;
     std::vector<Request> requests;
@@ -273,18 +282,47 @@ TEST_F(Service, OpensACodeAgainThatRanOutOrWasLeft) {
               std::string::npos);
     EXPECT_EQ(introduction->matchCode, "ABCDEF");
 
-    requests.clear();
-    answer = {200, R"({"code":"ABCDEF","secret":"a&b","joined":true,"addresses":["11.0.0.2:5"]})"};
+    answer = JoinedFrom(5);
     Run(4100);
-    EXPECT_EQ(introduction->peerAddresses,
-              std::vector<NetAddress>{NetAddress::OfIpv4(0x0B000002, 5)});
+    EXPECT_EQ(introduction->peerAddresses, AddressesWith(5));
     requests.clear();
     Run(27'000);
-    EXPECT_TRUE(requests.empty());
+    EXPECT_EQ(std::ranges::count(requests, "/v1/host", &Request::path), 0);
     answer = {200, R"({"code":"ABCDEF","secret":"a&b"})"};
     Run(4000);
-    EXPECT_EQ(requests[0].path, "/v1/host");
+    EXPECT_EQ(std::ranges::count(requests, "/v1/host", &Request::path), 1);
     EXPECT_TRUE(introduction->peerAddresses.empty());
+}
+
+// Each time he comes from another port.
+TEST_F(Service, HearsOfAPlayerWhoLeftAndJoinsAgain) {
+    Host();
+    Run(2);
+    answer = JoinedFrom(5);
+    Run(2100);
+    EXPECT_EQ(introduction->peerAddresses, AddressesWith(5));
+    answer = JoinedFrom(6);  // The first time he was gone before he was heard.
+    Run(2100);
+    EXPECT_EQ(introduction->peerAddresses, AddressesWith(6));
+
+    introduction->statusText = "A player could not join.";
+    const auto comeAndGo = [this] {
+        peerAccepted = true;
+        Run(5000);
+        peerAccepted = false;
+        requests.clear();
+    };
+    comeAndGo();
+    answer = JoinedFrom(7);
+    Run(3);
+    EXPECT_EQ(introduction->peerAddresses, AddressesWith(7));
+    EXPECT_EQ(requests.size(), 1u) << "the service forgets him when the code is opened again";
+
+    comeAndGo();
+    Run(5);
+    ASSERT_EQ(requests.size(), 2u) << "others may join at once";
+    EXPECT_EQ(requests[1].path, "/v1/host");
+    EXPECT_EQ(introduction->statusText, "A player could not join.");
 }
 
 // As where the first name server is gone and the second one answers.
