@@ -116,7 +116,7 @@ App::~App() = default;
 void App::set_interactive() {
     shown = true;
     navigation.pad_came = SDL_HasGamepad();
-    if (ini.get("launcher", "fullscreen") == "1") SDL_SetWindowFullscreen(window, true);
+    if (ini.get("launcher", "fullscreen") == "1") fill_screen(true);
     launcher::refresh_starts_with_computer();
     // What a game of an earlier launcher asked for is no longer wanted.
     launcher::take_power_request(ini.path.parent_path());
@@ -127,6 +127,11 @@ void App::set_interactive() {
 bool App::full_screen() const {
     if (!interactive()) return ini.get("launcher", "fullscreen") == "1";
     return (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
+}
+
+void App::fill_screen(bool fill) {
+    fills_screen = fill;
+    SDL_SetWindowFullscreen(window, fill);
 }
 
 bool App::in_front() const { return (SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS) != 0; }

@@ -1,6 +1,5 @@
 #include "launcher/pages/launcher_cards.h"
 
-#include <SDL3/SDL_video.h>
 #include <algorithm>
 #include <imgui.h>
 #include <vector>
@@ -137,7 +136,7 @@ void StartupCard::draw(float width) {
         if (SwitchSetting(app, card, "fullscreen", "Launcher full screen",
                           "Opens the launcher filling the screen.") &&
             app.interactive()) {
-            SDL_SetWindowFullscreen(app.window, SettingOn(app, "fullscreen"));
+            app.fill_screen(SettingOn(app, "fullscreen"));
         }
         draw_game(card);
         if (SwitchSetting(app, card, "power_menu", "Restart and shut down",
