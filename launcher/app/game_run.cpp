@@ -73,7 +73,11 @@ void App::play(size_t index, const std::vector<std::string>& extra, bool at_star
             "The update is being installed: the games start again after it.",
             [this] { return news.installing(); });
     }
-    if (!any_running()) fills_screen = full_screen();
+    if (!any_running()) {
+        // It may be about to fill the screen.
+        SDL_SyncWindow(window);
+        fills_screen = full_screen();
+    }
     navigation.game_starts();
     slot.set_play_message("");
     slot.stopped = {};
