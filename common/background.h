@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <future>
+#include <optional>
 #include <thread>
 #include <type_traits>
 #include <utility>
@@ -21,6 +22,15 @@ auto InBackground(Work work) {
 template <typename Result>
 bool IsReady(const std::future<Result>& result) {
     return result.valid() && result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+// For what is mostly there at once, but may never come, as with a network's drive: then nothing.
+template <typename Work>
+auto InTime(Work work) {
+    constexpr std::chrono::seconds kPatience(2);
+    auto result = InBackground(std::move(work));
+    const bool came = result.wait_for(kPatience) == std::future_status::ready;
+    return came ? std::optional(result.get()) : std::nullopt;
 }
 
 }  // namespace ostrel

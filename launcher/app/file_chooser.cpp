@@ -6,6 +6,7 @@
 #include <system_error>
 #include <utility>
 
+#include "common/background.h"
 #include "launcher/app/app.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/host/host.h"
@@ -25,8 +26,11 @@ constexpr float kMargin = 18;
 constexpr int kWayUp = -1;  // The row above the entries.
 
 bool IsFolder(const fs::path& path) {
-    std::error_code ignored;
-    return !path.empty() && fs::is_directory(path, ignored);
+    const auto look = [path] {
+        std::error_code ignored;
+        return fs::is_directory(path, ignored);
+    };
+    return !path.empty() && ostrel::InTime(look).value_or(false);
 }
 
 fs::path HomeFolder() {
