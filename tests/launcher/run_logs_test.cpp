@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "common/files.h"
 #include "tests/support/temporary_folder.h"
@@ -33,6 +34,21 @@ TEST_F(RunLogs, TheLastThreeRunsStay) {
         Write("game.log", run);
     }
     EXPECT_EQ(Read("game.log") + Read("game.1.log") + Read("game.2.log"), "432");
+}
+
+TEST_F(RunLogs, AnEmptyOneOnAFullDiskIsNotKept) {
+    rotate_logs(folder.path);
+    Write("game.log", "");
+    // No file may grow any more.
+    rlimit usual;
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &usual), 0);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full = {0, usual.rlim_max};
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &full), 0);
+    const StoppedRun run = keep_stopped_log(folder.path, -11);
+    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &usual), 0);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(run.log, "");
 }
 
 TEST_F(RunLogs, TheLastFiveThatEndedBadlyStay) {
