@@ -164,8 +164,9 @@ TEST_F(Playing, ADriveThatNoLongerAnswersHoldsUpNobody) {
     Prepare("", "network/a.iso");
     Write(home / "ending", "exit 1");
     // It comes back by itself only for a launcher that has frozen.
-    std::jthread rescue([](const std::stop_token& over) {
-        for (int i = 0; i < 1000 && !over.stop_requested(); ++i) SDL_Delay(10);
+    std::atomic<bool> over = false;
+    std::thread rescue([&over] {
+        for (int i = 0; i < 1000 && !over; ++i) SDL_Delay(10);
         g_driveAnswers = true;
     });
     interactive = true;
@@ -185,6 +186,8 @@ TEST_F(Playing, ADriveThatNoLongerAnswersHoldsUpNobody) {
         EXPECT_FALSE(slot.was_running);
         app.chooser.choose(0);
     });
+    over = true;
+    rescue.join();
     EXPECT_TRUE(browses);
 }
 
