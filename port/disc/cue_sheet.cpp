@@ -100,6 +100,9 @@ bool CueReader::ReadTrack(std::istream& words) {
     if (type.find("2048") != type.npos) {
         entry.track.sectorSize = DiscImage::kUserDataSize;
         entry.track.dataOffset = 0;
+    } else if (type.find("2336") != type.npos) {
+        entry.track.sectorSize = 2336;
+        entry.track.dataOffset = 8;
     } else if (type.starts_with("MODE2")) {
         entry.track.dataOffset = 24;
     }

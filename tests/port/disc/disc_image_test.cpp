@@ -131,6 +131,8 @@ TEST(DiscImage, ReadsChdsOfAnIndependentTool) {
         data + "INDEX 01 00:00:00\n" + music + "INDEX 00 00:00:00\nINDEX 01 00:00:05\n",
         "FILE tracks.iso BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\n" + music +
             "PREGAP 00:02:00\nINDEX 01 00:00:00\n",
+        "FILE tracks.iso BINARY\nTRACK 01 MODE2/2336\nINDEX 01 00:00:00\n" + music +
+            "INDEX 01 00:00:00\n",
     };
     for (const std::string& text : sheets) {
         SCOPED_TRACE(text);
