@@ -86,7 +86,8 @@ void Port::StopGpu() {
     if (gpu) gpu->Shutdown();
     gpu.reset();
     if (gpuDevice != nullptr) SDL_DestroyGPUDevice(std::exchange(gpuDevice, nullptr));
-    SDL_Quit();
+    // Sound that hasn't ended is a device's that pauses, which SDL would wait for.
+    if (SDL_WasInit(SDL_INIT_AUDIO) == 0) SDL_Quit();
 }
 
 void Port::LeaveGpu() {
