@@ -320,7 +320,7 @@ void Introduction::AwaitJoiner(uint64_t now, bool peerAccepted) {
         return;
     }
     reachability.KeepOpen(now);
-    if (answered && now > awaitedUntil) {
+    if (answered && askedAt > awaitedUntil) {
         std::fprintf(stderr,
                      "online: the player who joined did not come: the code is open again\n");
         peerAddresses.clear();  // Or they would be knocked at for as long as the host waits.

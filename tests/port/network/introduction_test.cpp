@@ -205,7 +205,7 @@ class Service : public testing::Test {
             NetTasks{.ask =
                          [this](auto method, auto url, auto body) {
                              requests.push_back({now - kStart, method, url.substr(15), body});
-                             return Done(answer);
+                             return late ? late->get_future() : Done(answer);
                          },
                      .findHost = {},
                      .findStunServers = [this](auto) { return stunServers.get_future(); },
@@ -246,6 +246,7 @@ class Service : public testing::Test {
     uint64_t now = kStart;
     bool peerAccepted = false;
     HttpAnswer answer;
+    std::optional<std::promise<HttpAnswer>> late;  // Given in its place, when it comes.
     std::promise<std::vector<NetAddress>> stunServers;
     std::vector<Request> requests;
     std::optional<Introduction> introduction;
@@ -323,6 +324,26 @@ TEST_F(Service, HearsOfAPlayerWhoLeftAndJoinsAgain) {
     ASSERT_EQ(requests.size(), 2u) << "others may join at once";
     EXPECT_EQ(requests[1].path, "/v1/host");
     EXPECT_EQ(introduction->statusText, "A player could not join.");
+}
+
+// It was asked before he left, and he may have joined again since.
+TEST_F(Service, IsAskedOnceMoreWhereItAnswersLate) {
+    Host();
+    Run(2);
+    answer = JoinedFrom(5);
+    Run(2100);
+    late.emplace();
+    Run(2100);
+    peerAccepted = true;
+    Run(1000);
+    peerAccepted = false;
+    late->set_value(answer);
+    late.reset();
+    requests.clear();
+    answer = JoinedFrom(6);
+    Run(2100);
+    EXPECT_EQ(std::ranges::count(requests, "/v1/host", &Request::path), 0);
+    EXPECT_EQ(introduction->peerAddresses, AddressesWith(6));
 }
 
 // As where the first name server is gone and the second one answers.
