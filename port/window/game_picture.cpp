@@ -7,9 +7,11 @@
 #include <string>
 #include <utility>
 
+#include "common/translation.h"
 #include "port/core/hud.h"
 #include "port/core/port.h"
 #include "port/core/port_features.h"
+#include "port/window/game_note.h"
 #include "port/window/screen/window.h"
 #include "runtime/game_registry.h"
 #include "runtime/video/gpu/gpu.h"
@@ -35,8 +37,11 @@ int WindowHeight(const Options& options) {
 
 }  // namespace
 
-GamePicture::GamePicture(Port& game, Window& gameWindow)
-    : port(game), window(gameWindow), shader(trevask::FeatureValue("display_shader")) {}
+GamePicture::GamePicture(Port& game, Window& gameWindow, GameNote& gameNote)
+    : port(game),
+      window(gameWindow),
+      note(gameNote),
+      shader(trevask::FeatureValue("display_shader")) {}
 
 bool GamePicture::OpenWindow() {
     const int lines = WindowHeight(port.options);
@@ -63,7 +68,12 @@ bool GamePicture::FollowShader() {
     const int choice = trevask::FeatureValue("display_shader");
     if (port.menu.overlay.open || std::exchange(shader, choice) == choice) return true;
     Covered();
-    return window.UsePreset(ChosenPreset(port.options));
+    const std::string preset = ChosenPreset(port.options);
+    if (!window.UsePreset(preset)) return false;
+    if (choice != 0 && !window.ShowsThrough(preset)) {
+        note.Show(ostrel::i18n::Tr("SHADER CANNOT BE USED"));
+    }
+    return true;
 }
 
 void GamePicture::Update() {

@@ -9,12 +9,13 @@
 
 namespace port {
 
+class GameNote;
 class Port;
 class Window;
 
 class GamePicture {
   public:
-    GamePicture(Port& game, Window& gameWindow);
+    GamePicture(Port& game, Window& gameWindow, GameNote& gameNote);
 
     bool OpenWindow();
     // Once a pass. False when the window was lost over it.
@@ -29,6 +30,7 @@ class GamePicture {
   private:
     Port& port;
     Window& window;
+    GameNote& note;
     int shader;
     float aspect = 0;
     // Drawn in software. Both say which one the window has.

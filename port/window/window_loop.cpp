@@ -32,9 +32,9 @@ WindowLoop::WindowLoop(Port& game, Online* online)
       crt(game),
       pace(game, crt),
       window(game.gpu.get(), game.gpuDevice, crt.screen),
-      picture(game, window),
-      input(game.options.settingsPath),
       note(game),
+      picture(game, window, note),
+      input(game.options.settingsPath),
       menu(game, window, input),
       hotkeys(game, window, input, note, [this] { ToggleMenu(); }),
       script(game, window, menu) {

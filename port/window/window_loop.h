@@ -52,12 +52,12 @@ class WindowLoop {
     CrtOutput crt;
     FramePace pace;
     Window window;
+    GameNote note;
     GamePicture picture;
     GameInput input;
     TouchControls touch;
     WindowMouse mouse;
     SoundOutput sound;
-    GameNote note;
     WindowMenu menu;
     Hotkeys hotkeys;
     std::optional<WindowMatch> match;

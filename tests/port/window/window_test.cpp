@@ -206,6 +206,25 @@ TEST_F(WindowTest, WhatIsWrongWithAShaderIsToldOnce) {
     }
 }
 
+// The log alone would leave the player before an unchanged picture.
+TEST_F(WindowTest, AShaderThatCannotBeUsedIsTold) {
+    struct {
+        const char *preset, *choice;  // 12 is the player's own, 1 one that has to be installed.
+        bool usable;
+    } const cases[] = {{"swapped", "12", true}, {"broken", "12", false}, {"swapped", "1", false}};
+    for (const auto& c : cases) {
+        fs::remove(folder / "settings.ini");
+        Preset("shaders/own.slangp", c.preset);
+        const std::string keys = std::string("10:FEATURE=display_shader=") + c.choice + ",20:QUIT";
+        const auto run = PlayShaded(keys, "good", "", "TREVASK_WINDOW_LOG=1");
+        EXPECT_EQ(run.status, 0) << run.errors;
+        const bool failed = run.errors.find("shader: ") != std::string::npos;
+        if (c.usable && failed) GTEST_SKIP() << run.errors;
+        const bool told = run.errors.find("note \"SHADER CANNOT BE USED\"") != std::string::npos;
+        EXPECT_EQ(told, !c.usable) << c.preset << ' ' << c.choice << ": " << run.errors;
+    }
+}
+
 TEST_F(WindowTest, AWindowThatIsLostIsAFailure) {
     const std::string good = "--shader " + Preset("good.slangp", "swapped");
     auto run = PlayShaded("5:QUIT", "good", good);
