@@ -31,7 +31,8 @@ std::string ContentsDiffer(const JoinRequest& joining, const JoinRequest& host) 
     if (joining.partHashes.size() != host.partHashes.size() || ours == host.partHashes.end())
         return kBuildsDiffer;
     const auto part = static_cast<size_t>(ours - host.partHashes.begin());
-    if (part > host.buildParts.size()) return kBuildsDiffer;  // Beside the tracks.
+    // Where the tracks lie says nothing of the builds.
+    if (part > host.buildParts.size()) return kBuildsDiffer;
     if (part == host.buildParts.size())
         return "Both players have the same disc, but its code is translated to the end on one side "
                "only: start the game with tools/run on both, and again when that is done.";
