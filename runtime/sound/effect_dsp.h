@@ -6,7 +6,6 @@
 #include <bit>
 #include <cstddef>
 #include <cstdint>
-#include <span>
 
 #include "runtime/bytes.h"
 #include "runtime/sound/effect_program.h"
