@@ -230,6 +230,7 @@ void Finish() {
     for (machine::SH2* cpu : {&state.machine.master, &state.machine.slave}) {
         cpu->dispatch = nullptr;
         cpu->dispatchData = nullptr;
+        cpu->findPoll = nullptr;
     }
     g_dispatcher.reset();
 }
