@@ -16,8 +16,6 @@ std::unique_ptr<DispatcherState> g_dispatcher;
 
 DispatcherState::DispatcherState(machine::Machine& board, const Options& startOptions)
     : machine(board),
-      master(board.master),
-      slave(board.slave),
       options(startOptions),
       high(RegionOf(0x06000000, board.highRam)),
       low(RegionOf(0x00200000, board.lowRam)),

@@ -148,7 +148,6 @@ struct DispatcherState {
     ~DispatcherState();
 
     machine::Machine& machine;
-    machine::SH2 &master, &slave;
     const Options options;
     Region high, low, rom;
     std::deque<DispatchEntry> entries;  // They stay where they are.
