@@ -298,7 +298,7 @@ void FightStep(u32* r) {
         CallFightDisplay(r);
     }
     if (game.control & FIGHT_HELD) return;
-    r[4] = round_states[state].display;
+    r[4] = game.control;
     CallRoundState(r, round_states[state].routine);
     CallEndFightStep(r);
 }
