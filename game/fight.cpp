@@ -23,12 +23,13 @@ bool FightersTask(Guest& guest) {
     const auto face = [&](uint32_t fighter, uint32_t other) {
         guest.R(12) = fighter;
         guest.R(13) = other;
-        tellWhoIsInPlay();
     };
 
     face(guest.Read32(kSlots[0]), guest.Read32(kSlots[1]));
+    tellWhoIsInPlay();
     if (inPlay[0] == 1) guest.Call(kMoveFighter);
     face(kFighters[1], kFighters[0]);
+    tellWhoIsInPlay();
     if (inPlay[1] == 1) guest.Call(kMoveFighter);
     tellWhoIsInPlay();
     if (inPlay[0] == 1 && inPlay[1] == 1) {
