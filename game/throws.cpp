@@ -68,6 +68,8 @@ void AnswerRequests(Guest& guest, uint32_t a, uint32_t b) {
         if (guest.Read8(fighter + Fighter::kThrowRequest) == kAttackThrow) return;
     }
     const uint8_t ofA = RequestOf(guest, a), ofB = RequestOf(guest, b);
+    guest.R(7) = ofA;
+    guest.R(8) = ofB;
     for (const Throw& how : kThrows) {
         if (how.kind != ofA && how.kind != ofB) continue;
         const bool bThrows = ofA == ofB ? guest.Read32(kRoundClock) & 1 : how.kind == ofB;
