@@ -86,6 +86,7 @@ void WindowLoop::Pass() {
     if (Over()) return;
 
     if (match && match->Waits()) {
+        note.Update("");
         if (!match->Wait()) return;
         Show();
         pace.Rest();
