@@ -37,7 +37,6 @@ class Duel : public testing::Test {
     static void SetUpTestSuite() { setenv("TREVASK_NO_LIFTS", "1", 1); }
 
     void SetUp() override {
-        if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
         options.headless = true;
         options.discPath = kDisc;
         options.backupPath = folder / "backup";

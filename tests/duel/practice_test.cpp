@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -38,7 +37,6 @@ std::string Practice() {
 // The moves' own numbers stand in duel/moves.c: a jab hits from its 8th frame to its 10th, and
 // leaves the fighter free in the 20th.
 TEST(Practice, MeasuresMovesAsTheGameHasThem) {
-    if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
     const support::TemporaryFolder folder;
     ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", Practice()));
     const std::string options = ostrel::Format(
@@ -60,7 +58,6 @@ TEST(Practice, MeasuresMovesAsTheGameHasThem) {
 
 // The free camera sees the fighters from below the ground, where nothing else lies before the sky.
 TEST(Practice, IsSeenAgainstTheSkyFromBelow) {
-    if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
     const support::TemporaryFolder folder;
     ASSERT_TRUE(ostrel::ReplaceFile(folder / "movie", Practice()));
     const std::string options = ostrel::Format(

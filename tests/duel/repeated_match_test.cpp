@@ -1,7 +1,6 @@
 // A versus match with native routines at work stays the same game however often it is put back and
 // run on, or run ahead, with translated code and without.
 #include <algorithm>
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <span>
 
@@ -25,10 +24,6 @@ struct Way {
 
 class RepeatedMatch : public testing::Test {
   protected:
-    void SetUp() override {
-        if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
-    }
-
     // A line for each frame.
     std::string Play(const Way& way) const {
         const support::ProgramRun played = support::RunKorvane(

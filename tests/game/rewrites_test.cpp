@@ -1,6 +1,5 @@
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -61,7 +60,6 @@ void ReadReport(const std::string& text, Compared& compared) {
 }
 
 TEST(Rewrites, DoAllThatTheGamesOwnRoutinesDo) {
-    if (!std::filesystem::exists(kDisc)) GTEST_SKIP() << "no cross tools";
     const support::TemporaryFolder folder;
     const std::string movie = folder / "movie";
     ASSERT_TRUE(ostrel::ReplaceFile(movie, Fight()));

@@ -83,7 +83,6 @@ TEST_F(MatchByCode, PlayersNeedNotHaveTranslatedTheSameCode) {
 // In windows that nobody sees. One player closes his in the middle of the fight.
 TEST_F(MatchByCode, TwoWindowsPlayUntilOneIsClosed) {
     disc = KORVANE_GUEST_DIR "/../duel.iso";
-    if (!std::filesystem::exists(disc)) GTEST_SKIP() << "no cross tools";
     std::filesystem::copy_file(KORVANE_SOURCE_DIR "/tests/duel/versus_movie.txt", folder / "movie",
                                std::filesystem::copy_options::overwrite_existing);
     screen = "--video software";
