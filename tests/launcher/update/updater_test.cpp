@@ -186,6 +186,7 @@ TEST_F(UpdaterTest, ChangesNothingWhenAReleaseIsWrong) {
     const fs::path sound = folder / "sound";
     fs::copy(server, sound, fs::copy_options::recursive);
     for (const auto& wrong : cases) {
+        SCOPED_TRACE(wrong.text);
         fs::remove_all(server);
         fs::copy(sound, server, fs::copy_options::recursive);
         wrong.spoil();

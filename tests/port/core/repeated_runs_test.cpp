@@ -56,6 +56,7 @@ class RepeatedRuns : public testing::Test {
 TEST_F(RepeatedRuns, NeitherRollbackNorRunAheadLeavesATrace) {
     const std::string movie = " --movie " + At("movie");
     for (const char* settings : {"TREVASK_NO_LIFTS=1", ""}) {
+        SCOPED_TRACE(settings);
         const Lines straight = Run("--rollback-test 0:0" + movie, settings);
         EXPECT_EQ(Run("--rollback-test 20:8" + movie, settings), straight);
         // With made-up pads first, only the frames just replayed are the movie's.
