@@ -509,7 +509,7 @@ TEST_F(GpuPictures, HaveNothingBesideATrianglesTipWhenEnlarged) {
 
 TEST_F(GpuPictures, AreNearlyThoseOfTheSoftwareWhenEnlarged) {
     // Where lines of a sprite meet, the later ones cover more of the earlier ones in software.
-    constexpr uint32_t kFew = 25;
+    constexpr uint32_t kFew = 20;
     scale = 3;
     for (const Scene& scene : kFinerScenes) {
         Play(scene);
