@@ -96,7 +96,7 @@ std::array<int, ostrel::kMostPlayers> ControllersPage::players_pads() const {
 void ControllersPage::follow(bool shown) {
     if (shown) find_pads();
     setup.follow(shown);
-    bindings.follow();
+    bindings.follow(shown);
     follow_test();
     if (!shown) app.pad_test_joystick = 0;
 }
