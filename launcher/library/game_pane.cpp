@@ -341,7 +341,7 @@ void GamePane::draw_shared_settings(size_t game, float width) {
     ImGui::SetCursorScreenPos({start.x + room - link - px(2), start.y - px(3)});  // Its margins.
     if (ui::link("##pane-settings", kMore, 12.5f)) {
         app.page_index = app.place_of(PageKind::Settings);
-        app.navigation.page_top = ui::gamepad_in_use();
+        app.navigation.page_top = ui::focus_shown();
     }
     ImGui::SetCursorScreenPos({start.x, std::max(below, start.y + px(20)) + px(4)});
 }

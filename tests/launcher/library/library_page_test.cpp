@@ -54,6 +54,18 @@ TEST_F(LibraryPageTest, AGamepadGoesToAGamesPageAndBackToItsTile) {
     EXPECT_NE(Arguments("harbor2"), "(no file)");
 }
 
+TEST_F(LibraryPageTest, MoreInSettingsLeadsKeysOntoThatPage) {
+    std::string page;
+    bool on_page = false;
+    // To the second tile's pane, and down to the link at its end.
+    Play("      ddre dddddddde  ", [&](App& app) {
+        page = app.page(app.page_index).title();
+        on_page = app.navigation.below_tabs;
+    });
+    EXPECT_EQ(page, "Features");
+    EXPECT_TRUE(on_page) << "the focus went to a tab";
+}
+
 TEST_F(LibraryPageTest, AVersionChosenOnATileOfItsOwnStaysChosenOnTheSharedOne) {
     Write(home / "launcher.ini", sample.Settings() + "[games]\nversions_as_tiles=1\n");
     size_t selection = 0;
