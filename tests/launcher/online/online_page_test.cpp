@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <gtest/gtest.h>
+#include <imgui_internal.h>
 #include <vector>
 
 #include "launcher/ui/animation.h"
@@ -55,6 +56,27 @@ TEST_F(BadServices, FillNoMoreThanAPage) {
     const support::HttpServer server(
         [&](const support::HttpRequest&) { return HttpReply(200, answer); });
     Meet(server.Url(), [](const launcher::Room& room) { return room.players.size() > 100; });
+}
+
+TEST_F(BadServices, TheFocusIsOnNoButtonThatHasDisappeared) {
+    const support::HttpServer server([](const support::HttpRequest&) {
+        return HttpReply(200, R"({"id": "me", "players": [{"id": "a", "name": "Ann"}],
+                                  "invitations": [{"code": "K", "from": "b"}]})");
+    });
+    // An invitation is declined, then Ann is blocked, and then nobody any more.
+    const std::string keys = "ddddde ddddde ddddddde ";
+    size_t frame = 0;
+    Meet(server.Url(), [&](const launcher::Room& room) {
+        if (room.id.empty()) return false;
+        constexpr size_t kStep = 8;
+        const std::string played = keys.substr(0, frame / kStep + 1);
+        const bool down = frame % kStep < kStep / 2;
+        ImGui::GetIO().AddKeyEvent(ImGuiKey_DownArrow, down && played.back() == 'd');
+        ImGui::GetIO().AddKeyEvent(ImGuiKey_Enter, down && played.back() == 'e');
+        EXPECT_TRUE(played.back() != ' ' || GImGui->NavIdIsAlive) << "after " << played;
+        return ++frame == keys.size() * kStep;
+    });
+    EXPECT_TRUE(Read(home / "launcher.ini").ends_with("blocked=\n"));
 }
 
 // A spinner behind the game would keep the launcher drawing throughout a match.
