@@ -99,6 +99,16 @@ void GameInput::AssignGamepads() {
 void GameInput::ForgetTaps() {
     tappedKeys.clear();
     tappedButtons.clear();
+    tappedAxes.clear();
+}
+
+void GameInput::MoveAxis(uint32_t gamepad, int axis, int value) {
+    const std::pair moved(gamepad, axis);
+    if (value <= kAxisPressed) {
+        pushedAxes.erase(moved);
+    } else if (pushedAxes.insert(moved).second) {
+        tappedAxes.insert(moved);
+    }
 }
 
 bool GameInput::KeyDown(int scancode) const {
@@ -110,6 +120,11 @@ bool GameInput::ButtonDown(SDL_Gamepad* pad, int button) const {
            tappedButtons.contains({SDL_GetGamepadID(pad), button});
 }
 
+bool GameInput::AxisPressed(SDL_Gamepad* pad, int axis) const {
+    return SDL_GetGamepadAxis(pad, static_cast<SDL_GamepadAxis>(axis)) > kAxisPressed ||
+           tappedAxes.contains({SDL_GetGamepadID(pad), axis});
+}
+
 bool GameInput::Held(int player, size_t input) const {
     const int key = bindings.keys[player][input];
     if (key > 0 && key < SDL_SCANCODE_COUNT && !altHeld && KeyDown(key)) return true;
@@ -119,8 +134,7 @@ bool GameInput::Held(int player, size_t input) const {
     if (bound.button >= 0) {
         return ButtonDown(pad, bound.button);
     }
-    return bound.axis >= 0 &&
-           SDL_GetGamepadAxis(pad, static_cast<SDL_GamepadAxis>(bound.axis)) > kAxisPressed;
+    return bound.axis >= 0 && AxisPressed(pad, bound.axis);
 }
 
 void GameInput::Update() {

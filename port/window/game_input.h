@@ -28,10 +28,11 @@ class GameInput {
     void AddGamepad(uint32_t id);
     void RemoveGamepad(uint32_t id);
 
-    // A key or button counts as held from here to ForgetTaps, even when it is let go before Update
-    // can see it.
+    // A key, button or trigger counts as held from here to ForgetTaps, even when it is let go
+    // before Update can see it.
     void PressKey(int scancode) { tappedKeys.insert(scancode); }
     void PressButton(uint32_t gamepad, int button) { tappedButtons.insert({gamepad, button}); }
+    void MoveAxis(uint32_t gamepad, int axis, int value);
     void ForgetTaps();
 
     // Once a pass, after the events.
@@ -70,6 +71,7 @@ class GameInput {
   private:
     bool KeyDown(int scancode) const;
     bool ButtonDown(SDL_Gamepad* pad, int button) const;
+    bool AxisPressed(SDL_Gamepad* pad, int axis) const;
     bool Held(int player, size_t input) const;
     void AssignGamepads();
     void CountPassesAway();
@@ -98,7 +100,8 @@ class GameInput {
     std::array<SDL_Gamepad*, 2> players = {};
     const bool* keys;
     std::set<int> tappedKeys;
-    std::set<std::pair<uint32_t, int>> tappedButtons;
+    std::set<std::pair<uint32_t, int>> tappedButtons, tappedAxes;
+    std::set<std::pair<uint32_t, int>> pushedAxes;  // As the last events said.
     bool altHeld = false;
     bool menuWasOpen = false;  // In the pass before.
     std::array<uint16_t, 2> heldFromMenu = {};

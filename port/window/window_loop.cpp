@@ -162,6 +162,8 @@ void WindowLoop::TakeEvent(const SDL_Event& event) {
         case SDL_EVENT_GAMEPAD_BUTTON_DOWN:
             input.PressButton(event.gbutton.which, event.gbutton.button);
             return hotkeys.TakeButton(event.gbutton.button);
+        case SDL_EVENT_GAMEPAD_AXIS_MOTION:
+            return input.MoveAxis(event.gaxis.which, event.gaxis.axis, event.gaxis.value);
         case SDL_EVENT_MOUSE_MOTION:
         case SDL_EVENT_MOUSE_BUTTON_DOWN:
         case SDL_EVENT_MOUSE_WHEEL:
