@@ -109,6 +109,7 @@ constexpr Translation kRows[] = {
      "{}: pestaña   {}: volver   {}: cerrar"},
     {"{}: tab   {}: back   {}: hotkey", "{}: aba   {}: voltar   {}: atalho",
      "{}: pestaña   {}: volver   {}: atajo"},
+    {"{}: back   {}: close", "{}: voltar   {}: fechar", "{}: volver   {}: cerrar"},
     {"{}: back   {}: tab", "{}: voltar   {}: aba", "{}: volver   {}: pestaña"},
     {"{}: hotkey", "{}: atalho", "{}: atajo"},
     {"Press a key or button for {}", "Aperte uma tecla ou botão para {}",
