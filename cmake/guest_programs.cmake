@@ -6,9 +6,10 @@ file(MAKE_DIRECTORY ${KORVANE_GUEST_DIR})
 set(KORVANE_GUEST_SUPPORT ${PROJECT_SOURCE_DIR}/tests/guest/support)
 add_custom_target(guest_programs ALL)
 
-find_program(SH2_LD sh-elf-ld)
-find_program(SH2_CC NAMES sh4-linux-gnu-gcc-12 sh4-linux-gnu-gcc)
-find_program(M68K_LD m68k-linux-gnu-ld)
+# The commands below are looked up in PATH, so CMake must not find the tools anywhere else.
+find_program(SH2_LD sh-elf-ld NO_CMAKE_SYSTEM_PATH)
+find_program(SH2_CC NAMES sh4-linux-gnu-gcc-12 sh4-linux-gnu-gcc NO_CMAKE_SYSTEM_PATH)
+find_program(M68K_LD m68k-linux-gnu-ld NO_CMAKE_SYSTEM_PATH)
 if(SH2_CC)
   execute_process(COMMAND ${SH2_CC} -print-file-name=plugin/include OUTPUT_VARIABLE headers
                   OUTPUT_STRIP_TRAILING_WHITESPACE)
