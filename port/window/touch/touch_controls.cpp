@@ -90,7 +90,7 @@ bool TouchControls::Event(const SDL_Event& event) {
 }
 
 bool TouchControls::MouseEvent(const SDL_Event& event, SDL_Window* window) {
-    if (window == nullptr || !mouseIsFinger) return false;
+    if (window == nullptr || !(mouseIsFinger || editing)) return false;
     SDL_Event finger = {};
     SDL_FPoint at = {event.button.x, event.button.y};
     if (event.type == SDL_EVENT_MOUSE_MOTION) {

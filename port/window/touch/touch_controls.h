@@ -39,7 +39,8 @@ class TouchControls {
 
     // True when the event was for the controls, and is used up.
     bool Event(const SDL_Event& event);
-    // The left button as a finger, where TREVASK_TOUCH_MOUSE is set.
+    // The left button as a finger, while the player changes the layout or where TREVASK_TOUCH_MOUSE
+    // is set.
     bool MouseEvent(const SDL_Event& event, SDL_Window* window);
 
     // The pad's word, once a frame. With `repeat`, as the menu wants it, a held stick pulses.
