@@ -58,7 +58,7 @@ void Port::MenuAct(Action action) {
             const std::string folder = PicturesFolder();
             std::error_code ignored;
             std::filesystem::create_directories(folder, ignored);
-            // A file manager that is asked for a missing folder counts as started all the same.
+            // The file manager also starts when the folder is missing.
             const bool shown =
                 std::filesystem::is_directory(folder, ignored) && showFolder && showFolder(folder);
             notice =
