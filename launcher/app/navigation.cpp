@@ -41,7 +41,9 @@ void RevealRow(ImGuiWindow* window, ImRect row) {
     const float room = std::max(window->InnerRect.GetHeight() - row.GetHeight(), 0.0f) / 2;
     row.Min.y -= std::min(room, ui::px(180));
     row.Max.y += std::min(room, ui::px(64));
-    ImGui::ScrollToRect(window, row, ImGuiScrollFlags_KeepVisibleEdgeY);
+    const ImVec2 scrolled = ImGui::ScrollToRectEx(window, row, ImGuiScrollFlags_KeepVisibleEdgeY);
+    // Where frames take long, a held key moves on in this very one: from where the item will be.
+    GImGui->NavScoringRect.TranslateY(-scrolled.y);
 }
 
 // To the text below the last widget, which has the focus and stays in view.
