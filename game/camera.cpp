@@ -162,6 +162,10 @@ void CameraAfterFrame() {
     g_turn.zoom = LimitedZoom(g_turn.zoom * std::exp2(look.distance * kZoomSpeed * kFrame));
 }
 
+void CameraSettingsChanged() {
+    if (!FeatureOn("free_camera")) g_turn = {};
+}
+
 void RegisterCamera() {
     const Lift lifts[] = {
         {"ViewBegun", 0x06052024, 42, kByShape, ViewBegun, 0, 0},

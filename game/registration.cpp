@@ -68,6 +68,10 @@ void Register(Game& game) {
         TrainingAfterFrame();
         WidescreenAfterFrame();
     };
+    game.settingsChanged = [] {
+        CameraSettingsChanged();
+        TrainingSettingsChanged();
+    };
     game.state = [](Archive& archive) {
         shared::State(archive);
         TrainingState(archive);

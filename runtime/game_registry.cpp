@@ -39,6 +39,10 @@ void SaveFeatureSetting(const Feature& feature, int32_t value) {
     });
 }
 
+void TellOfChange() {
+    if (const auto& settingsChanged = TheGame().settingsChanged) settingsChanged();
+}
+
 void TakeListItem(std::string_view item) {
     using Limits = std::numeric_limits<int32_t>;
     const size_t equals = item.find('=');
@@ -119,6 +123,7 @@ void SetFeatureValue(std::string_view id, int32_t value) {
             }
         }
     }
+    TellOfChange();
 
     if (g_settingsPath.empty()) return;
     const auto position = static_cast<size_t>(feature - features.begin());
@@ -141,6 +146,7 @@ void ResetFeatures() {
     ostrel::Ini fresh("");
     reset(fresh);
     TakeValues(fresh);
+    TellOfChange();
     if (g_settingsPath.empty()) return;
     g_settingsWriter.Add(g_settingsPath, reset);
     for (const Feature& feature : TheGame().features) {

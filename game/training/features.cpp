@@ -7,6 +7,7 @@
 #include "game/modules.h"
 #include "game/ram_access.h"
 #include "game/training/overlays.h"
+#include "game/training/state.h"
 #include "game/training/tape.h"
 #include "runtime/game_registry.h"
 
@@ -161,6 +162,10 @@ void MarkTrainingAids() {
 }
 
 }  // namespace
+
+void TrainingSettingsChanged() {
+    if (FeatureSetting("dummy_record") == 0) kr::training::g_saved.recordBegun = 0;
+}
 
 void RegisterTraining() {
     Game& game = TheGame();

@@ -93,6 +93,11 @@ TEST_F(Camera, GoesRoundTheFightersAndLeavesTheGameItsOwn) {
     CameraAfterFrame();
     LoadFeatures("", "free_camera");
     EXPECT_EQ(BeginView(), games) << "it begins anew";
+
+    Turn({1, 0.5, 0}, 100);
+    SetFeature("free_camera", false);
+    SetFeature("free_camera", true);
+    EXPECT_EQ(BeginView(), games) << "also without leaving the menu";
 }
 
 // The yaw's and pitch's change, in degrees.

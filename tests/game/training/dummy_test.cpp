@@ -107,6 +107,10 @@ TEST_F(TrainingDummy, PlaysBackWhatWasRecorded) {
     trevask::LoadFeatures("", "dummy_record");
     record(kKick);
     EXPECT_EQ(g_tape.length, 1u) << "a new one";
+    trevask::SetFeature("dummy_record", false);
+    trevask::SetFeature("dummy_record", true);
+    record(kKick);
+    EXPECT_EQ(g_tape.length, 1u) << "another, begun without leaving the menu";
     trevask::LoadFeatures("", "dummy_punch_back,counter_replay");
     EXPECT_EQ(Press({kGuardStun, kGuardStun, 0, 0}), Inputs({4, 4, kKick, 4}));
 }
