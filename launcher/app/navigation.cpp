@@ -87,6 +87,8 @@ void Navigation::bring_back_focus(bool has_pad) {
 
 void Navigation::step(App& app) {
     if (PadHeld()) ui::request_frames(2);
+    // Alt and the gamepad's left button would look for a menu bar, and lose the focus in a dialog.
+    GImGui->NavWindowingToggleLayer = false;
     keep_focus_in_view();
     FreeWheel();
     if (held && released(app)) {

@@ -107,6 +107,24 @@ TEST_F(Choosing, PressedAgainWhereADialogDoesNotAnswerTheLaunchersOwnOpens) {
     }
 }
 
+TEST_F(Choosing, AltLeavesTheFocusInTheLaunchersOwnDialog) {
+    setenv("HOME", discs.c_str(), 1);
+    launcher::host().ask_for_path = [](const launcher::PathQuestion&,
+                                       launcher::Host::PathAnswer answer) { answer(std::nullopt); };
+    interactive = true;
+    int frame = 0;
+    ImGuiID before = 0, afterwards = 0;
+    Play("   d    ", [&](App& app) {
+        if (++frame == 2) app.chooser.choose(0);
+        if (frame == 45) before = GImGui->NavId;
+        ImGui::GetIO().AddKeyEvent(ImGuiMod_Alt, frame >= 45 && frame < 49);
+        ImGui::GetIO().AddKeyEvent(ImGuiKey_LeftAlt, frame >= 45 && frame < 49);
+        if (frame == 65) afterwards = GImGui->NavId;
+    });
+    EXPECT_NE(0u, before);
+    EXPECT_EQ(before, afterwards);
+}
+
 TEST_F(Choosing, WithoutADialogTheLaunchersOwnOpens) {
     interactive = true;
     path = std::nullopt;
