@@ -138,7 +138,10 @@ void Navigation::keep_focus_in_view() {
     // Something new above it, such as an invitation, pushes it out. Scrolling away is left alone.
     const bool pushed_out = visible == 0 && in_view != 0 && in_view == GImGui->NavId &&
                             scrolled == window->Scroll.y && ui::focus_shown();
-    if (GImGui->NavJustMovedToId != 0 || pushed_out) RevealRow(window, focus);
+    // Home and End also scroll to the page's edge, wherever the item is.
+    const bool left_behind = visible == 0 && just_moved;
+    just_moved = GImGui->NavJustMovedToId != 0;
+    if (just_moved || pushed_out || left_behind) RevealRow(window, focus);
     in_view = visible;
     scrolled = window->Scroll.y;
 }

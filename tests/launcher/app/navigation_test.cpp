@@ -146,6 +146,22 @@ TEST_F(GoingAbout, WhatAppearsAboveTheFocusDoesNotPushItOutOfView) {
     EXPECT_TRUE(in_view);
 }
 
+TEST_F(GoingAbout, EndLeavesTheFocusInView) {
+    bool inView = false;
+    description.pages[0].draw = [&](float) {
+        ImGui::Dummy({10, 250});
+        AddButton("above");
+        inView = ImGui::IsItemVisible();
+        ImGui::Dummy({10, 2000});
+        AddButton("below");
+    };
+    int frame = 0;
+    // From the tab, where Dear ImGui only sees the upper one.
+    Play("r    ", [&](App&) { ImGui::GetIO().AddKeyEvent(ImGuiKey_End, ++frame == 25); });
+    EXPECT_EQ("above", focused);
+    EXPECT_TRUE(inView);
+}
+
 TEST_F(GoingAbout, DownOnTheLastButtonShowsTheTextBelowIt) {
     float below = 0;
     description.pages[0].draw = [&](float) {
