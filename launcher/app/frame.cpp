@@ -51,6 +51,7 @@ void App::frame() {
     power.end_frame();
     navigation.popup_open =
         ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId | ImGuiPopupFlags_AnyPopupLevel);
+    navigation.focus_lost = ui::focus_shown() && GImGui->NavId != 0 && !GImGui->NavIdIsAlive;
 }
 
 void App::draw_page(ImVec2 size) {

@@ -108,7 +108,11 @@ void Navigation::step(App& app) {
     below_tabs = app.description.layout == Description::Layout::TopBar && FocusBelowTopBar();
     const bool stuck = leaving != 0 && leaving == focus;
     leaving = 0;
-    if (ImGui::GetIO().WantTextInput || app.navigation_paused() || popup_open) return;
+    if (ImGui::GetIO().WantTextInput || app.navigation_paused() || popup_open) {
+        frames_lost = 0;
+        return;
+    }
+    replace_lost_focus();
     if (stuck && leaving_down) {
         ScrollOn();
     } else if (stuck) {
@@ -144,6 +148,19 @@ void Navigation::keep_focus_in_view() {
     if (just_moved || pushed_out || left_behind) RevealRow(window, focus);
     in_view = visible;
     scrolled = window->Scroll.y;
+}
+
+void Navigation::replace_lost_focus() {
+    // In frames. The item may be back in the next one, and the search for another takes two.
+    constexpr int kSurely = 3, kNoneAbove = 6;
+    frames_lost = focus_lost ? frames_lost + 1 : 0;
+    if (!focus_lost) return;
+    ui::request_frames(2);
+    if (frames_lost == kSurely && GImGui->NavWindow != nullptr && !GImGui->NavMoveSubmitted) {
+        ImGui::NavMoveRequestSubmit(ImGuiDir_Up, ImGuiDir_Up, ImGuiNavMoveFlags_None,
+                                    ImGuiScrollFlags_None);
+    }
+    if (frames_lost >= kNoneAbove) focus_tab = true;
 }
 
 void Navigation::change_page(App& app) {

@@ -162,6 +162,33 @@ TEST_F(GoingAbout, EndLeavesTheFocusInView) {
     EXPECT_TRUE(inView);
 }
 
+TEST_F(GoingAbout, WhatIsAboveABusyOrVanishedButtonTakesTheFocusOnlyFromTheLatter) {
+    enum { Usual, Busy, Gone, AllGone } state = Usual;
+    description.pages[0].draw = [&](float) {
+        for (const char* const label : {"0", "1", "2", "3"}) {
+            if (state == AllGone || (state == Gone && *label == '2')) continue;
+            ui::button(label, ui::Kind::Primary, 100, state != Busy || *label != '2');
+            if (!ImGui::IsItemFocused()) continue;
+            focused = label;
+        }
+    };
+    const auto after = [&](auto change) {
+        state = Usual;
+        std::string place;
+        int frame = 0;
+        Play("ddd   ", [&](App&) {
+            if (++frame == 36) state = change;
+            place = focused.empty() ? "tab" : focused;
+            if (!GImGui->NavIdIsAlive) place = "nowhere";
+            focused.clear();
+        });
+        return place;
+    };
+    EXPECT_EQ("2", after(Busy));
+    EXPECT_EQ("1", after(Gone));
+    EXPECT_EQ("tab", after(AllGone));
+}
+
 TEST_F(GoingAbout, DownOnTheLastButtonShowsTheTextBelowIt) {
     float below = 0;
     description.pages[0].draw = [&](float) {
