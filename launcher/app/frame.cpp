@@ -51,7 +51,8 @@ void App::frame() {
     power.end_frame();
     navigation.popup_open =
         ImGui::IsPopupOpen("", ImGuiPopupFlags_AnyPopupId | ImGuiPopupFlags_AnyPopupLevel);
-    navigation.focus_lost = ui::focus_shown() && GImGui->NavId != 0 && !GImGui->NavIdIsAlive;
+    navigation.focus_lost =
+        ui::focus_shown() && GImGui->NavWindow != nullptr && !GImGui->NavIdIsAlive;
 }
 
 void App::draw_page(ImVec2 size) {

@@ -144,7 +144,9 @@ void Navigation::keep_focus_in_view() {
                             scrolled == window->Scroll.y && ui::focus_shown();
     // Home and End also scroll to the page's edge, wherever the item is.
     const bool left_behind = visible == 0 && just_moved;
-    just_moved = GImGui->NavJustMovedToId != 0;
+    // The launcher itself moves it, too, such as to a tab.
+    const bool elsewhere = GImGui->NavId != std::exchange(last_focus, GImGui->NavId);
+    just_moved = GImGui->NavJustMovedToId != 0 || (elsewhere && ui::focus_shown());
     if (just_moved || pushed_out || left_behind) RevealRow(window, focus);
     in_view = visible;
     scrolled = window->Scroll.y;

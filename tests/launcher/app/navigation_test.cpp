@@ -162,6 +162,37 @@ TEST_F(GoingAbout, EndLeavesTheFocusInView) {
     EXPECT_TRUE(inView);
 }
 
+TEST_F(GoingAbout, WhatThePageGivesTheFocusComesIntoView) {
+    bool inView = false;
+    description.pages[0].draw = [&](float) {
+        const bool pressed = ui::button("above", ui::Kind::Primary, 100);
+        ImGui::Dummy({10, 2000});
+        AddButton("below");
+        inView = ImGui::IsItemVisible();
+        if (pressed) ui::focus_item();
+    };
+    Play("de   ");
+    EXPECT_EQ("below", focused);
+    EXPECT_TRUE(inView);
+}
+
+// Dear ImGui then takes it from that button, and finds no other at its left.
+TEST_F(GoingAbout, AGamepadKeepsTheFocusWhereItsButtonIsHalfScrolledAway) {
+    int frame = 0;
+    bool alive = false;
+    description.pages[0].draw = [&](float) {
+        const float top = ImGui::GetCursorPosY();
+        AddButton("1");
+        ImGui::Dummy({10, 2000});
+        if (frame == 20) ImGui::SetScrollY(top + 10);
+    };
+    Play("D  L   ", [&](App&) {
+        ++frame;
+        alive = GImGui->NavIdIsAlive;
+    });
+    EXPECT_TRUE(alive);
+}
+
 TEST_F(GoingAbout, WhatIsAboveABusyOrVanishedButtonTakesTheFocusOnlyFromTheLatter) {
     enum { Usual, Busy, Gone, AllGone } state = Usual;
     description.pages[0].draw = [&](float) {
