@@ -144,9 +144,10 @@ void Navigation::keep_focus_in_view() {
                             scrolled == window->Scroll.y && ui::focus_shown();
     // Home and End also scroll to the page's edge, wherever the item is.
     const bool left_behind = visible == 0 && just_moved;
-    // The launcher itself moves it, too, such as to a tab.
-    const bool elsewhere = GImGui->NavId != std::exchange(last_focus, GImGui->NavId);
-    just_moved = GImGui->NavJustMovedToId != 0 || (elsewhere && ui::focus_shown());
+    // The launcher itself moves it, too, such as to a tab, and shows it again after a game.
+    const ImGuiID shown = ui::focus_shown() ? GImGui->NavId : 0;
+    const bool appeared = shown != std::exchange(last_shown, shown) && shown != 0;
+    just_moved = GImGui->NavJustMovedToId != 0 || appeared;
     if (just_moved || pushed_out || left_behind) RevealRow(window, focus);
     in_view = visible;
     scrolled = window->Scroll.y;

@@ -176,6 +176,21 @@ TEST_F(GoingAbout, WhatThePageGivesTheFocusComesIntoView) {
     EXPECT_TRUE(inView);
 }
 
+TEST_F(GoingAbout, AFocusThatWasHiddenForAWhileComesBackIntoView) {
+    int frame = 0;
+    bool inView = false;
+    description.pages[0].draw = [&](float) {
+        if (frame >= 25) ImGui::Dummy({10, 2000});
+        AddButton("1");
+        inView = ImGui::IsItemVisible();
+    };
+    Play("d     ", [&](App&) {
+        if (++frame == 22) ImGui::SetNavCursorVisible(false);
+        if (frame == 30) ui::show_focus();
+    });
+    EXPECT_TRUE(inView);
+}
+
 // Dear ImGui then takes it from that button, and finds no other at its left.
 TEST_F(GoingAbout, AGamepadKeepsTheFocusWhereItsButtonIsHalfScrolledAway) {
     int frame = 0;
