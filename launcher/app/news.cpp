@@ -9,6 +9,7 @@
 #include "launcher/core/build_settings.h"
 #include "launcher/core/folders.h"
 #include "launcher/core/language.h"
+#include "launcher/ui/focus.h"
 
 namespace launcher {
 
@@ -57,7 +58,7 @@ float News::draw(App& app, float width) {
     ImGui::SetCursorScreenPos(corner + ImVec2(0, top));
     const float height = message_strip.draw(messages.list(), chosen_language(app.ini), app.ini,
                                             width, top > 0, actions.open);
-    if (message_strip.take_dismissed()) app.navigation.back_to_tab();
+    if (message_strip.take_dismissed() && ui::focus_shown()) app.navigation.focus_tab = true;
     return top + height;
 }
 

@@ -26,19 +26,16 @@ void DrawAccept(App& app, size_t game, WaitingRoom& room, const Invitation& invi
 }
 
 void DrawAnswers(App& app, size_t game, WaitingRoom& room, const Invitation& invitation) {
-    const size_t open = room.invitations().size();
     DrawAccept(app, game, room, invitation);
     ImGui::SameLine(0, px(10));
     if (ui::button("Decline", Kind::Secondary, 120)) room.decline(invitation);
     ImGui::SameLine(0, px(10));
     if (ui::button("Block", Kind::Secondary, 100)) room.block(invitation.from);
-    // An answered invitation disappears with its buttons.
-    if (room.invitations().size() < open) app.navigation.back_to_tab();
 }
 
 }  // namespace
 
-void challenge_card(App& app, WaitingRoom& room, float width) {
+void challenge_card(WaitingRoom& room, float width) {
     const std::string notice = room.notice();
     const bool sent = room.sent().open(), accepted = room.accepted().open();
     if (!sent && !accepted && notice.empty()) return;
@@ -54,9 +51,7 @@ void challenge_card(App& app, WaitingRoom& room, float width) {
         }
         ui::Card card(width, true);
         card.row(row, [&] {
-            if (!sent || !ui::button("Cancel##challenge", Kind::Secondary, 130)) return;
-            room.withdraw();
-            app.navigation.back_to_tab();
+            if (sent && ui::button("Cancel##challenge", Kind::Secondary, 130)) room.withdraw();
         });
     }
     ui::gap(24);

@@ -134,7 +134,7 @@ void OnlinePage::draw(float width) {
     bool refresh = false;
     if (!online.room_url.empty()) {
         ui::gap(24);
-        challenge_card(app, room, width);
+        challenge_card(room, width);
         invitations_card(app, game, room, width);
         refresh |= room_card(app, game, room, country, width);
     }

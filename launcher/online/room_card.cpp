@@ -29,7 +29,7 @@ void DrawNobody(const App& app, const WaitingRoom& room, ui::Card& card) {
     }
 }
 
-void DrawPlayer(App& app, size_t game, WaitingRoom& room, const RoomPlayer& player,
+void DrawPlayer(const App& app, size_t game, WaitingRoom& room, const RoomPlayer& player,
                 bool other_release, ui::Card& card) {
     const std::string line = other_release
                                  ? other_player_line(player)
@@ -51,9 +51,7 @@ void DrawPlayer(App& app, size_t game, WaitingRoom& room, const RoomPlayer& play
             }
         }
         ImGui::SameLine(0, px(10));
-        if (!ui::button("Block", Kind::Secondary, 100)) return;
-        room.block(player.id);
-        app.navigation.back_to_tab();
+        if (ui::button("Block", Kind::Secondary, 100)) room.block(player.id);
     });
     ImGui::PopID();
 }
@@ -77,7 +75,7 @@ void DrawInvitable(App& app, WaitingRoom& room, ui::Card& card) {
              });
 }
 
-void DrawBlocked(App& app, WaitingRoom& room, ui::Card& card) {
+void DrawBlocked(const App& app, WaitingRoom& room, ui::Card& card) {
     const size_t count = blocked_players(app.ini).size();
     if (count == 0) return;
     card.row({.title = count == 1 ? "1 player blocked"
@@ -85,9 +83,7 @@ void DrawBlocked(App& app, WaitingRoom& room, ui::Card& card) {
               .text = "You see nothing of a player you've blocked, nor they of you.",
               .width = 130},
              [&] {
-                 if (!ui::button("Unblock all", Kind::Secondary, 130)) return;
-                 room.unblock_all();
-                 app.navigation.back_to_tab();
+                 if (ui::button("Unblock all", Kind::Secondary, 130)) room.unblock_all();
              });
 }
 

@@ -64,7 +64,7 @@ TEST_F(BadServices, TheFocusIsOnNoButtonThatHasDisappeared) {
                                   "invitations": [{"code": "K", "from": "b"}]})");
     });
     // An invitation is declined, then Ann is blocked, and then nobody any more.
-    const std::string keys = "ddddde ddddde ddddddde ";
+    const std::string keys = "ddddde de ddde ";
     size_t frame = 0;
     Meet(server.Url(), [&](const launcher::Room& room) {
         if (room.id.empty()) return false;
