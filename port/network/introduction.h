@@ -63,6 +63,8 @@ class Introduction {
     bool Prepare(uint64_t now, std::string& reason);
     std::string HostBody() const;
     std::string JoinBody() const;
+    void Join(uint64_t now);
+    void JoinAgain(uint64_t now);
     void Ask(const char* method, const std::string& path, const std::string& body, uint64_t now);
 
     bool TakeCode(const launcher::HttpAnswer& answer, uint64_t now, std::string& reason);
