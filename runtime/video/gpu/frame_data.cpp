@@ -69,21 +69,7 @@ void FrameData::AddFloor(const Frame& frame) {
     settings.floorDots = frame.lowWidth;
     settings.floorLines = AddFloorLines(frame) / kWord;
     settings.vdp2Memory = Add(frame.vdp2Memory, kVdp2MemorySize);
-    settings.floorCell2x2 = frame.floorCell2x2;
-    settings.floorTwoWordNames = frame.floorTwoWordNames;
-    settings.floorSupplementMode = frame.floorSupplementMode;
-    settings.floor256 = frame.floor256;
-    settings.floorTransparent = frame.floorTransparent;
-    settings.floorPriorityPerCharacter = frame.floorPriorityPerCharacter;
-    settings.floorSpecialBit = frame.floorSpecialBit;
-    settings.floorOver = frame.floorOver;
-    settings.floorPlaneWide = frame.floorPlaneWide;
-    settings.floorPlaneTall = frame.floorPlaneTall;
-    settings.floorPriority = frame.floorPriority;
-    settings.floorBanks = frame.floorBanks;
-    settings.floorColorOffset = frame.floorColorOffset;
-    settings.floorSupplementCharacter = frame.floorSupplementCharacter;
-    settings.floorSupplementPalette = frame.floorSupplementPalette;
+    settings.floor = frame.floor;
     std::copy_n(frame.floorPlanes, 16, settings.floorPlanes);
 }
 

@@ -31,12 +31,7 @@ struct ComposeSettings {
     uint32_t floorRows, floorDots;
     uint32_t floorLines;
     uint32_t vdp2Memory;
-    uint32_t floorCell2x2, floorTwoWordNames, floorSupplementMode;
-    uint32_t floor256, floorTransparent;
-    uint32_t floorPriorityPerCharacter, floorSpecialBit;
-    uint32_t floorOver, floorPlaneWide, floorPlaneTall;
-    uint32_t floorPriority, floorBanks;
-    uint32_t floorColorOffset, floorSupplementCharacter, floorSupplementPalette;
+    Floor floor;
 
     alignas(16) int32_t screens[7][4];
     uint32_t floorPlanes[16];
