@@ -56,6 +56,7 @@ void Machine::ClearMemories() {
 
 void Machine::Reset(bool clearMemory) {
     sound->CatchUp();
+    DrawUnseenSprites();
     RendererAtRest();
     if (clearMemory) ClearMemories();
     SetClock(false);
