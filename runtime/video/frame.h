@@ -75,6 +75,7 @@ struct Frame {
     std::vector<Quad> quads;
     std::vector<std::vector<uint8_t>> vdp1Snapshots;  // The whole VDP1 memory after each pass.
 
+    bool shown = true;  // Otherwise only its sprites are drawn, which later frames may show.
     uint32_t spriteWidth = 0, spriteHeight = 0;
     uint8_t clearSprites = 0;  // Both sprite textures are stale: a state was loaded.
     uint32_t pictureWidth = 0, pictureHeight = 0;
