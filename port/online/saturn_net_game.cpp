@@ -86,8 +86,10 @@ std::string DescribeDisc(const DiscFiles& disc) {
 uint64_t SaturnNetGame::Frame() const { return port.frameCounter; }
 void SaturnNetGame::Keep(std::vector<uint8_t>& state) { port.KeepGame(state); }
 void SaturnNetGame::PutBack(std::vector<uint8_t>& state) { port.PutGameBack(state); }
+// After the last frame that is run again, the match always shows another one.
 void SaturnNetGame::Step(const PadPair& pads, bool live, bool drawn) {
-    port.NetStep(pads, live, drawn);
+    const bool inPicture = live || port.machine->renderer->FramesShown() > 1;
+    port.NetStep(pads, live, drawn && inPicture);
 }
 uint32_t SaturnNetGame::StateHash() { return port.GameHash(); }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "port/core/pad_bits.h"
+#include "port/online/saturn_net_game.h"
 #include "runtime/video/gpu/gpu.h"
 #include "tests/support/demo_scenes.h"
 #include "tests/support/gpu_device.h"
@@ -82,17 +83,18 @@ std::vector<Picture> PlayScenes(port::Port& port, bool inMatch) {
     std::vector<Picture> pictures;
     std::vector<uint8_t> kept;
     support::GoToDemoScene(port, kFirst, true);
+    port::SaturnNetGame game(port);
     for (uint32_t frame = 1; frame < kFrames; ++frame) {
         if (frame % 6 == 0) {
             if (inMatch) {
-                port.KeepGame(kept);
-                for (int n = 0; n < 2; ++n) port.NetStep(kNext, true, true);
-                port.PutGameBack(kept);
+                game.Keep(kept);
+                for (int n = 0; n < 2; ++n) game.Step(kNext, true, true);
+                game.PutBack(kept);
             }
-            port.NetStep(kNone, false, false);
-            port.NetStep(kNone, false, true);
+            game.Step(kNone, false, false);
+            game.Step(kNone, false, true);
         }
-        port.NetStep(frame % kFramesEach == 0 ? kNext : kNone, true, true);
+        game.Step(frame % kFramesEach == 0 ? kNext : kNone, true, true);
         Picture& picture = pictures.emplace_back();
         port.ShownPicture(picture.pixels, picture.width, picture.height);
     }
