@@ -155,9 +155,9 @@ void Renderer::GpuEndFrame() {
     // What an unseen frame could not only note is drawn with the next one, or before it's too much.
     if (skipGpuFeed && frame.vdp1Snapshots.size() < kMostSnapshots / 2) return;
     frame.shown = !skipGpuFeed;
-    // Not when the picture's size has changed since its lines were drawn.
+    // Not shown when the picture's size has changed since its lines were drawn.
     const bool whole = feed->width == width + 2 * PictureMargin() && feed->height == height;
-    if (drawFrame && whole) {
+    if (drawFrame && (whole || skipGpuFeed)) {
         FillFrame();
         drawFrame(frame);
         frame.clearSprites = 0;
