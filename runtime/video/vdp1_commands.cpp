@@ -240,8 +240,9 @@ void Renderer::SwapGpuSprites() {
 }
 
 bool Renderer::NoteErasure(uint64_t budget) {
-    // The GPU always erases all, and keeps only what the picture has room for.
-    if (!NotesSprites() || (budget != 0 && !gpu)) return false;
+    // The GPU always erases all, and keeps only what the picture has room for. Noted in each frame,
+    // its erasure is part of a game that is kept before the next one.
+    if (!gpu && (!NotesSprites() || budget != 0)) return false;
     UnseenSprites& sprites = unseen[vdp1.shownFramebuffer];
     const Erasure next = NextErasure();
     const Erasure picture = {0, 0, SpriteWidth(), (height >> ShowsFields()) - 1, next.fbShift, 0};
