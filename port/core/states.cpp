@@ -68,6 +68,7 @@ bool Port::LoadStateData(std::vector<uint8_t> bytes, std::string& message) {
         message = kOtherVersion;
         return false;
     }
+    if (soundStops) soundStops();
     std::vector<uint8_t> before;
     auto keep = trevask::Archive::Saving(before);
     SerializeGame(keep);
