@@ -54,7 +54,7 @@ constexpr Translation kRows[] = {
     {"Keeps every option as it is.", "Mantém cada opção como está.",
      "Mantiene cada opción como está."},
     {"Reset all", "Restaurar tudo", "Restablecer todo"},
-    {"{} changed", "{} alteradas", "{} cambiadas"},
+    {"{} changed", "Alterações: {}", "Cambios: {}"},
     {"Puts every option on this page back to its default.",
      "Deixa cada opção desta página no seu padrão.",
      "Deja cada opción de esta página en su valor inicial."},
