@@ -39,6 +39,9 @@ class Interface {
         ImGui_ImplSDL3_InitForSDLRenderer(window, renderer);
         ImGui_ImplSDLRenderer3_Init(renderer);
         ImGui_ImplSDL3_SetGamepadMode(ImGui_ImplSDL3_GamepadMode_AutoAll);
+        // Dear ImGui has just turned it off, and would never hear of a button that is released
+        // outside the window.
+        SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "1");
         follow_system_theme(window);
     }
     ~Interface() {
