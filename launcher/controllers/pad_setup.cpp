@@ -96,6 +96,8 @@ bool PadSetup::consume(const SDL_Event& event) {
         cancel();
         return false;
     }
+    // Dear ImGui has to hear of it, or a button that was held then would never be released.
+    if (event.type == SDL_EVENT_GAMEPAD_REMOVED) return false;
     if (event.type >= SDL_EVENT_GAMEPAD_AXIS_MOTION &&
         event.type <= SDL_EVENT_GAMEPAD_STEAM_HANDLE_UPDATED) {
         return event.gdevice.which == current.joystick();
