@@ -322,6 +322,8 @@ TEST_F(Playing, AButtonHeldAsTheGameEndsDoesNothing) {
             EXPECT_EQ(++after <= kHeld, app.navigation_paused()) << after;
         }
         SDL_SetJoystickVirtualButton(pad, SDL_GAMEPAD_BUTTON_SOUTH, after < kHeld);
+        // Its trigger is worn and always stays pulled a little.
+        SDL_SetJoystickVirtualAxis(pad, SDL_GAMEPAD_AXIS_LEFT_TRIGGER, -20'000);
     });
 }
 
