@@ -126,12 +126,16 @@ TEST_F(BadServices, ThePageRestsWhileTheGameRuns) {
     description.online_options.room_url = "http://127.0.0.1:1/v1/room";
     description.online_options.lobby_url.clear();
     for (launcher::Target& target : targets) target.description = &description;
-    Write(home / "ending", "sleep 1");
+    // It runs until the page has rested, which a busy machine takes long to show.
+    const std::string seen = home / "seen";
+    Write(home / "ending", "until [ -e '" + seen + "' ]; do sleep 0.1; done");
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     int resting = 0, frame = 0;
     Play("", [&](App& app) {
         app.page_index = app.place_of(launcher::PageKind::Online);
         if (frame++ == 2) app.play(0);
         resting += app.any_running() && !ui::animating();
+        if (resting > 5 || std::chrono::steady_clock::now() > end) Write(seen, "");
     });
     EXPECT_GT(resting, 5);
 }
