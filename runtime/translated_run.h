@@ -119,9 +119,8 @@ class TranslatedRun {
         return value == 0;
     }
     ALWAYS_INLINE void SetStatus(uint32_t value) {
-        cpu.SR = value & machine::kStatusMask;
+        cpu.SetStatus(value);
         saturates = value & kSaturates;
-        cpu.irqPending = (value >> 4 & 15) < cpu.pendingLevel;
     }
 
     // Ends the run with the processor at `pc`. `loaded` is the register that the last instruction

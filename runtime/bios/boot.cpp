@@ -104,7 +104,7 @@ void CopyProgram(machine::Machine& board) {
 void ClearRegisters(SH2& cpu) {
     std::fill(std::begin(cpu.R), std::end(cpu.R), 0);
     cpu.PR = cpu.GBR = cpu.MACL = cpu.MACH = 0;
-    SetStatus(cpu, 0);
+    cpu.SetStatus(0);
 }
 
 void Boot(SH2& cpu) {

@@ -180,8 +180,7 @@ class Instruction {
         holdsInterrupts = true;
     }
     ALWAYS_INLINE void SetStatus(uint32_t value) {
-        cpu.SR = value & kStatusMask;
-        cpu.irqPending = (cpu.SR >> 4 & 15) < cpu.pendingLevel;
+        cpu.SetStatus(value);
         changed = true;
     }
     ALWAYS_INLINE void ControlStatus(uint32_t value) {
