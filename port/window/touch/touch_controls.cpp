@@ -251,10 +251,7 @@ bool TouchControls::TakePicture(std::vector<uint32_t>& pixels, int& width, int& 
     if (!std::exchange(dirty, false)) return false;
     pixels.clear();
     if (!visible || faded || layout.width < 1 || layout.height < 1) return true;
-    Draw();
-    pixels = picture;
-    width = pictureWidth;
-    height = pictureHeight;
+    Draw(pixels, width, height);
     return true;
 }
 
