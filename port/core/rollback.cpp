@@ -1,7 +1,6 @@
 // The game kept and put back: to show a frame or two ahead of it, and to replay frames in an online
 // match. Nothing here may leave a trace in the game, or two boards would drift apart.
 #include <cstring>
-#include <string>
 #include <utility>
 
 #include "common/files.h"

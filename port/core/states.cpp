@@ -1,6 +1,4 @@
 // The whole running game as bytes, in a slot's file or in memory.
-#include <algorithm>
-#include <array>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>

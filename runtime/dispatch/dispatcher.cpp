@@ -1,7 +1,5 @@
 #include "runtime/dispatch/dispatcher.h"
 
-#include <algorithm>
-
 #include "runtime/bios/services.h"
 #include "runtime/dispatch/code/code_matches.h"
 #include "runtime/dispatch/code/entries.h"
@@ -10,7 +8,6 @@
 #include "runtime/dispatch/reports/block_database.h"
 #include "runtime/dispatch/waiting/round_skipper.h"
 #include "runtime/guest.h"
-#include "runtime/machine/machine.h"
 
 namespace trevask {
 namespace {

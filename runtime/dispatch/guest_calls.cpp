@@ -1,7 +1,6 @@
 #include "runtime/dispatch/guest_calls.h"
 
 #include <cassert>
-#include <utility>
 
 #include "runtime/dispatch/code/code_matches.h"
 #include "runtime/dispatch/code/entries.h"

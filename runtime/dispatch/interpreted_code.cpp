@@ -7,7 +7,6 @@
 #include "runtime/dispatch/code/entries.h"
 #include "runtime/dispatch/code/function_parts.h"
 #include "runtime/dispatch/waiting/round_skipper.h"
-#include "runtime/machine/machine.h"
 
 namespace trevask {
 namespace {

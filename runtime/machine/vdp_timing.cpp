@@ -1,6 +1,5 @@
 #include "runtime/machine/vdp_timing.h"
 
-#include <algorithm>
 #include <cstring>
 #include <numeric>
 

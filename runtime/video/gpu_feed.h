@@ -5,9 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "runtime/video/colors.h"
 #include "runtime/video/frame.h"
-#include "runtime/video/line_state.h"
 
 namespace trevask::video {
 

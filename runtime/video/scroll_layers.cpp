@@ -1,6 +1,4 @@
 // The normal scroll layers NBG0 to NBG3.
-#include <cstring>
-
 #include "runtime/bytes.h"
 #include "runtime/video/layer_reader.h"
 #include "runtime/video/renderer.h"

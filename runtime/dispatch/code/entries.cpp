@@ -4,7 +4,6 @@
 
 #include "runtime/dispatch/block_rules.h"
 #include "runtime/dispatch/code/code_matches.h"
-#include "runtime/machine/machine.h"
 
 namespace trevask {
 namespace {

@@ -8,7 +8,6 @@
 #include "runtime/dispatch/code/code_matches.h"
 #include "runtime/dispatch/code/entries.h"
 #include "runtime/dispatch/dispatcher_state.h"
-#include "runtime/machine/machine.h"
 #include "runtime/translated_code.h"
 
 namespace trevask {

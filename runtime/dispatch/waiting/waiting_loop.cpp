@@ -8,7 +8,6 @@
 #include "runtime/dispatch/code/entries.h"
 #include "runtime/dispatch/dispatcher_state.h"
 #include "runtime/dispatch/waiting/round_skipper.h"
-#include "runtime/machine/machine.h"
 
 namespace trevask {
 namespace {

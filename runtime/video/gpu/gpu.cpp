@@ -2,7 +2,6 @@
 
 #include <SDL3/SDL_properties.h>
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <string>
 #include <utility>
