@@ -129,18 +129,14 @@ bool ControllersPage::consume(const SDL_Event& event) {
 }
 
 void ControllersPage::draw(float width) {
-    const ui::Palette& look = ui::palette();
-    ui::text(title(), Font::Semibold, 28, look.text);
-    ui::gap(8);
-    ui::text(
+    ui::page_heading(
+        title(),
         players() > 0
             ? "The keyboard always works. Gamepads show up here when connected; press buttons and "
               "move the sticks to check they work, and choose which player each one is."
             : "The keyboard always works. Gamepads show up here when connected; press buttons and "
               "move the sticks to check they work.",
-        Font::Regular, 15, look.muted, std::min(ui::px(620), width));
-    ui::gap(26);
-
+        width);
     draw_pads(width);
     if (players() > 0) bindings.draw(type_of_player(), width);
     draw_test(width);
