@@ -5,7 +5,6 @@
 #include <imgui_internal.h>
 #include <string>
 #include <string_view>
-#include <utility>
 
 #include "common/translation.h"
 #include "launcher/app/app.h"
@@ -123,11 +122,11 @@ void BindingsCard::draw(SDL_GamepadType type, float width) {
         }
     }
     ui::gap(8);
-    ui::text(
+    ui::small_text(
         "While a button waits: Esc leaves it as it was, Backspace leaves it with nothing. "
         "Giving a key or a button that is in use swaps the two. Clear keyboard leaves every "
         "key of this player's Not set. A gamepad's left stick always works as the directions.",
-        Font::Regular, 12.5f, ui::palette().muted, width);
+        width);
     ui::gap(24);
 }
 

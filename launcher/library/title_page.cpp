@@ -70,7 +70,6 @@ void TitlePage::draw(float width) {
 
 void TitlePage::draw_features(size_t game, float width) {
     Slot& slot = *app.slots[game];
-    const ui::Palette& look = ui::palette();
     const std::vector<FeatureRow> rows = OwnRows(library.features, slot, game);
     const auto draw = [&](const char* none) {
         if (!rows.empty()) {
@@ -81,23 +80,23 @@ void TitlePage::draw_features(size_t game, float width) {
     };
     if (slot.description().marked_features_only) {
         ui::gap(28);
-        ui::text(
+        ui::small_text(
             "Training, cheats, stages, the modes and every other option are in the game's own menu "
             "while playing: Esc, or the menu button on a gamepad.",
-            Font::Regular, 12.5f, look.muted, width);
+            width);
         if (rows.empty()) return;
         ui::gap(18);
         return draw("");
     }
     ui::gap(36);
     ui::section_header("THIS GAME'S FEATURES");
-    ui::text(
+    ui::small_text(
         "What only this game has. What the games share is on the Features page, set for all of "
         "them.",
-        Font::Regular, 12.5f, look.muted, width);
+        width);
     ui::gap(18);
     if (!slot.features_error.empty()) {
-        return ui::text(slot.features_error.c_str(), Font::Regular, 14, look.error, width);
+        return ui::text(slot.features_error.c_str(), Font::Regular, 14, ui::palette().error, width);
     }
     draw("Nothing of its own: every feature it has is on the Features page.");
 }
