@@ -106,7 +106,5 @@ class GameList {
 
 // Whether a title comes before another one.
 bool title_before(const Target& a, const Target& b);
-// The parts of a text between blanks.
-std::vector<std::string> words(std::string_view text);
 
 }  // namespace launcher
