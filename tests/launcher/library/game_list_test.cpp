@@ -1,5 +1,6 @@
 #include "launcher/library/game_list.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <numeric>
 #include <random>

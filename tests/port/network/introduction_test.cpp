@@ -2,6 +2,7 @@
 // STUN servers and the router answer, and when, is made up.
 #include "port/network/introduction.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "common/text.h"

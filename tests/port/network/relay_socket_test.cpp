@@ -1,6 +1,7 @@
 // Two sockets with a real relay between them.
 #include "port/network/relay_socket.h"
 
+#include <algorithm>
 #include <chrono>
 #include <gtest/gtest.h>
 #include <thread>
