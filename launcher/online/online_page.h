@@ -47,7 +47,6 @@ class OnlinePage : public Page {
 
     void draw_games(float width);
     void draw_community(float width) const;
-    bool focused() const;
     // The games to choose from.
     Games games() const;
     void choose(size_t game);
