@@ -25,10 +25,6 @@ void set_toggle(ostrel::Ini& ini, const Target& target, const Toggle& toggle, bo
     });
 }
 
-std::string version_key(const Description& description) {
-    return description.file_key + std::string("_version");
-}
-
 size_t file_version(const ostrel::Ini& ini, const Target& target, const FileCheck& check) {
     const std::string id = ini.get(target.game_section, version_key(*target.description));
     const auto chosen = std::ranges::find(check.versions, id, &FileCheck::Version::id);
