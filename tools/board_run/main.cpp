@@ -21,7 +21,6 @@
 #include "tools/board_run/frame_bench.h"
 #include "tools/board_run/interpreter_bench.h"
 #include "tools/board_run/picture_bench.h"
-#include "tools/board_run/sound_bench.h"
 #include "tools/board_run/sprite_bench.h"
 
 namespace {
@@ -183,7 +182,6 @@ int main(int argc, char** argv) {
         BenchFrame();
         if (argc == 3 && std::strcmp(argv[2], "frame") == 0) return 0;
         BenchInterpreters();
-        BenchSound();
         BenchPicture(600);
         BenchSprites();
         return 0;
