@@ -1,5 +1,4 @@
 // The cheats as features; the rewritten fight and round routines ask for them.
-#include "game/disc_names.h"
 #include "game/modules.h"
 #include "runtime/game_registry.h"
 
@@ -24,7 +23,6 @@ void RegisterCheats() {
     game.features.insert(game.features.end(), std::begin(features), std::end(features));
 
     game.unlockFeature = "unlock_all";
-    game.saveName = DiscName("save");
     game.savePatches = {
         {.offset = 0x80, .byteCount = 2, .add = false, .value = 0x8500, .feature = ""},
         {.offset = 0x80, .byteCount = 2, .add = false, .value = 0x0200, .feature = "dezeduva"},
