@@ -49,17 +49,15 @@ void ControlsFeaturesCard::choose_game(float width) {
         game = games[static_cast<size_t>(place)];
         if (game != kEveryGame) {
             const bool own = features.own_controls(game);
-            card.row({.title = "Its own",
-                      .text = own ? "This game keeps these below, whatever is set for every game. "
-                                    "Off: back to every game's."
-                                  : "Off: this game has every game's. Changing one below gives it "
-                                    "its own.",
-                      .width = 42,
-                      .height = 24},
-                     [&] {
-                         if (ui::toggle("##controls-own", own))
-                             features.set_own_controls(game, !own);
-                     });
+            if (card.toggle(
+                    {.title = "Its own",
+                     .text = own ? "This game keeps these below, whatever is set for every game. "
+                                   "Off: back to every game's."
+                                 : "Off: this game has every game's. Changing one below gives it "
+                                   "its own."},
+                    "##controls-own", own)) {
+                features.set_own_controls(game, !own);
+            }
         }
     }
     ui::gap(24);
