@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "common/files.h"
-#include "common/text.h"
 #include "common/version.h"
 #include "launcher/core/change_settings.h"
 #include "launcher/online/online_settings.h"
