@@ -104,7 +104,4 @@ class GameList {
     std::unordered_set<std::string> favorites;
 };
 
-// Whether a title comes before another one.
-bool title_before(const Target& a, const Target& b);
-
 }  // namespace launcher
