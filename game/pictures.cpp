@@ -1,5 +1,4 @@
 // The full-screen pictures of the game's discs: portraits, the gallery and the end of the game.
-#include <algorithm>
 #include <cstdio>
 #include <set>
 

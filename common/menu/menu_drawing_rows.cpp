@@ -1,7 +1,6 @@
 // The rows of the page shown, with their values.
 #include <algorithm>
 #include <cmath>
-#include <vector>
 
 #include "common/menu/menu_drawing.h"
 #include "common/menu/menu_text.h"

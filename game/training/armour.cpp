@@ -1,6 +1,5 @@
 #include "game/training/armour.h"
 
-#include <algorithm>
 #include <array>
 
 #include "game/guest_places.h"

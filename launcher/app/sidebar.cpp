@@ -3,7 +3,6 @@
 #include <SDL3/SDL_events.h>
 #include <algorithm>
 #include <imgui_internal.h>
-#include <string>
 #include <utility>
 
 #include "launcher/app/app.h"
@@ -18,7 +17,7 @@
 namespace launcher {
 namespace {
 
-using ui::Font, ui::Kind, ui::px;
+using ui::Font, ui::px;
 
 constexpr float kMargin = 12, kRow = 36, kLink = 24;
 

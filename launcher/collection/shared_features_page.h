@@ -1,7 +1,6 @@
 // The features that a collection's games have in common, set for all of them at once.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "launcher/app/page.h"

@@ -1,6 +1,5 @@
 #include "launcher/library/chips.h"
 
-#include <cmath>
 #include <imgui_internal.h>
 
 #include "common/translation.h"

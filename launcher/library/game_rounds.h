@@ -3,7 +3,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "launcher/library/collection.h"
 #include "launcher/library/game_list.h"

@@ -1,7 +1,6 @@
 #include "launcher/online/online_texts.h"
 
 #include <algorithm>
-#include <span>
 #include <vector>
 
 #include "common/text.h"

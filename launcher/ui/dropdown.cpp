@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <imgui_internal.h>
 
-#include "common/translation.h"
 #include "launcher/ui/animation.h"
 #include "launcher/ui/fields.h"
 #include "launcher/ui/focus.h"
@@ -16,7 +15,6 @@
 namespace ui {
 namespace {
 
-using ostrel::i18n::Tr;
 using Entries = std::vector<std::string>;
 
 constexpr size_t kLongestPlainList = 12;

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "common/child_process.h"
-#include "common/translation.h"
 #include "launcher/core/folders.h"
 #include "launcher/update/download.h"
 #include "launcher/update/placement.h"

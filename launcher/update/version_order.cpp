@@ -1,7 +1,6 @@
 #include "launcher/update/version_order.h"
 
 #include <algorithm>
-#include <string>
 #include <utility>
 #include <vector>
 

@@ -1,7 +1,6 @@
 // Where things stand in the menu: which features it lists and in what order, its pages and tabs.
 #pragma once
 
-#include <string>
 #include <string_view>
 #include <vector>
 

@@ -1,8 +1,6 @@
 // The speeds that the player can choose.
 #pragma once
 
-#include <iterator>
-
 namespace port {
 
 struct SpeedStep {

@@ -5,9 +5,7 @@
 #include <functional>
 #include <future>
 #include <memory>
-#include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "common/background.h"

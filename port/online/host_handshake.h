@@ -5,7 +5,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <string>
 
 #include "port/online/connection.h"
 #include "port/online/memory_transfer.h"

@@ -1,7 +1,6 @@
 #include "port/online/memory_transfer.h"
 
 #include <algorithm>
-#include <span>
 #include <zlib.h>
 
 namespace port {

@@ -1,7 +1,6 @@
 // All guest code that is translated together.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <vector>
 
