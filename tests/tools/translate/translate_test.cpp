@@ -101,6 +101,8 @@ TEST_F(OwnDisc, IsTranslatedAndPlaysAsBefore) {
     old.back() ^= 1;  // The release's number stands at the end.
     ostrel::ReplaceFile(library, old);
     EXPECT_TRUE(Tells(Run("old"), kRefusal));
+    ostrel::ReplaceFile(library.parent_path() / "parts" / "mark", old);
+    EXPECT_TRUE(Tells(Translate(), "so it is made anew\nThe disc is translated: "));
 
     // What only play has found gets a library of its own, also when the lines of two players were
     // put together: mov #1,r0; rts; nop.
