@@ -236,6 +236,19 @@ TEST(Vdp1Raster, WritesOnlyTheLowByteOfAColorIntoEightBitPixels) {
     EXPECT_EQ(board.frameBuffer[1024 + 2], 0x80);
 }
 
+// The VDP1 counts a side of more than 4095 lines as one that runs the other way, out of the window.
+TEST(Vdp1Raster, KeepsToTheFrameBufferWhereASideIsTooLong) {
+    Vdp1Board board;
+    board.clip = {5000, 5000, 0, 0, 0, 0, 2000, 0};
+    Vdp1Board plain = board;
+    const Command quad =
+        MakeCommand(Command::kPolygon, 0, 0x1234, {{{-2000, 0}, {-1990, 0}, {2210, 9}, {2200, 9}}});
+    board.Draw(quad);
+    PlainRasterCommand(plain.Target(), quad);
+    EXPECT_EQ(board.Row(0, 12), "44444444444.");
+    EXPECT_TRUE(board.frameBuffer == plain.frameBuffer);
+}
+
 // Commands of every kind and mode, most of them near the screen and some of them far too large.
 class RandomScene {
   public:
