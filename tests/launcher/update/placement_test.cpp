@@ -11,7 +11,9 @@
 #include <functional>
 #include <gtest/gtest.h>
 #include <map>
+#include <set>
 #include <string>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -24,8 +26,27 @@ namespace {
 int g_killAt = 0;         // 0: never.
 std::string g_otherDisk;  // A path to which no file can be moved.
 
+bool g_noLinks = false;  // Whether the disk knows no hard links.
+// A kill is a power cut for the files in this folder: those that weren't flushed are empty then.
+std::string g_unsafe;
+std::set<ino_t> g_flushed;
+
+void CutPower() {
+    namespace fs = std::filesystem;
+    std::error_code none;
+    for (const auto& entry : fs::recursive_directory_iterator(g_unsafe, none)) {
+        struct stat file = {};
+        stat(entry.path().c_str(), &file);
+        if (S_ISREG(file.st_mode) && !g_flushed.contains(file.st_ino)) {
+            fs::resize_file(entry.path(), 0);
+        }
+    }
+}
+
 void BeforeChange() {
-    if (g_killAt > 0 && --g_killAt == 0) raise(SIGKILL);
+    if (g_killAt == 0 || --g_killAt > 0) return;
+    CutPower();
+    raise(SIGKILL);
 }
 
 }  // namespace
@@ -42,7 +63,17 @@ int rename(const char* from, const char* to) noexcept {
 }
 int link(const char* from, const char* to) noexcept {
     BeforeChange();
+    if (g_noLinks) {
+        errno = EPERM;
+        return -1;
+    }
     return syscall(SYS_linkat, AT_FDCWD, from, AT_FDCWD, to, 0);
+}
+int fsync(int file) {
+    struct stat status = {};
+    fstat(file, &status);
+    g_flushed.insert(status.st_ino);
+    return 0;
 }
 int unlinkat(int folder, const char* name, int flags) noexcept {
     BeforeChange();
@@ -143,14 +174,29 @@ bool RunUntilKilled(int change, const std::function<void()>& work) {
     return WIFEXITED(status);
 }
 
-TEST_F(PlacementTest, LeavesOneReleaseWholeWheneverItIsKilled) {
+class KilledPlacementTest : public PlacementTest, public testing::WithParamInterface<bool> {
+  protected:
+    KilledPlacementTest() { g_noLinks = GetParam(); }
+    ~KilledPlacementTest() override { g_noLinks = false; }
+
+    void RenewUnsafely() const {
+        // With hard links, what lies in the update folder are the old files themselves.
+        if (g_noLinks) g_unsafe = root / launcher::kUpdateFolder;
+        g_flushed.clear();
+        Renew();
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(WithoutHardLinks, KilledPlacementTest, testing::Bool());
+
+TEST_P(KilledPlacementTest, LeavesOneReleaseWholeWheneverItIsKilled) {
     Install();
     const Tree old = TreeIn(root);
     int kills = 0, olds = 0, news = 0;
     for (bool ended = false; !ended; ++kills) {
         SCOPED_TRACE(kills);
         Install();
-        ended = RunUntilKilled(kills + 1, [&] { Renew(); });
+        ended = RunUntilKilled(kills + 1, [&] { RenewUnsafely(); });
         // There is always a launcher to start, and its start may be killed as well.
         for (int change = 1; fs::exists(root / launcher::kUpdateFolder); ++change) {
             const std::string launcher = ostrel::ReadTextFile(root / kLauncher).value_or("none");
