@@ -1,11 +1,14 @@
 #include "runtime/bios/backup_memory.h"
 
+#include <barrier>
 #include <csignal>
 #include <filesystem>
+#include <functional>
 #include <gtest/gtest.h>
 #include <map>
 #include <random>
 #include <sys/resource.h>
+#include <thread>
 #include <utility>
 
 #include "common/files.h"
@@ -239,6 +242,33 @@ TEST(BackupMemory, OnlyOneGameAtATimeWritesAFile) {
         EXPECT_EQ(ostrel::ReadFile(path), firstSaves ? left : other.image);
         EXPECT_EQ(testing::internal::GetCapturedStderr(),
                   firstSaves ? line + line + line : line + line);
+    }
+}
+
+TEST(BackupMemory, OfTwoGamesThatStartAtOnceOneSaves) {
+    for (int round = 0; round < 10; ++round) {
+        const support::TemporaryFolder folder;
+        const std::string path = folder / "b.bin";
+        BackupMemory games[2];
+        std::barrier start(2);
+        testing::internal::CaptureStderr();
+        const auto open = [&](BackupMemory& game) {
+            start.arrive_and_wait();
+            game.Open(path, kSize);
+        };
+        std::thread other(open, std::ref(games[1]));
+        open(games[0]);
+        other.join();
+        int told = 0;
+        for (BackupMemory& game : games) {
+            game.trouble = SaveTrouble::kNone;
+            game.Import({"SAVE", "", 0, 0, {1}}, false);
+            game.Import({"SAVE", "", 0, 0, {2}}, true);
+            told += game.trouble == SaveTrouble::kOtherGame;
+        }
+        testing::internal::GetCapturedStderr();
+        ASSERT_EQ(told, 1) << "in round " << round;
+        ASSERT_FALSE(std::filesystem::exists(path + ".kept")) << "in round " << round;
     }
 }
 
