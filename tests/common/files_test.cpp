@@ -75,6 +75,19 @@ TEST(Files, ReplacingKeepsLinksAndPermissions) {
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
+// As when it leads to a drive that isn't connected today.
+TEST(Files, ALinkToAMissingFileStays) {
+    const support::TemporaryFolder folder;
+    const fs::path link = folder / "save.bin", drive = folder / "drive";
+    fs::create_symlink("drive/save.bin", link);
+    EXPECT_FALSE(ostrel::ReplaceFile(link, "new"));
+    EXPECT_TRUE(fs::is_symlink(link));
+    fs::create_directory(drive);
+    EXPECT_TRUE(ostrel::ReplaceFile(link, "new"));
+    EXPECT_TRUE(fs::is_symlink(link));
+    EXPECT_EQ(ostrel::ReadTextFile(drive / "save.bin"), "new");
+}
+
 TEST(Files, PipesAndDevicesAreWrittenToNotReplaced) {
     const support::TemporaryFolder folder;
     const fs::path pipe = folder / "pipe";
