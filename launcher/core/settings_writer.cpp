@@ -55,19 +55,26 @@ void SettingsWriter::change(Ini& settings, const std::function<void(Ini&)>& chan
     if (settings.changes.empty()) return;
     {
         const std::lock_guard guard(lock);
-        std::vector<Ini::Setting>& changes = files[settings.path].changes;
-        changes.insert(changes.end(), settings.changes.begin(), settings.changes.end());
+        File& file = files[settings.path];
+        file.changes.insert(file.changes.end(), settings.changes.begin(), settings.changes.end());
+        file.failed = false;
     }
     came.notify_one();
 }
 
 void SettingsWriter::finish() {
     std::unique_lock guard(lock);
-    written.wait(guard, [this] { return files.empty(); });
+    for (auto& [path, file] : files) file.failed = false;
+    came.notify_all();
+    written.wait(guard, [this] { return all_tried(); });
+}
+
+bool SettingsWriter::all_tried() const {
+    return std::ranges::all_of(files, [](const auto& file) { return file.second.failed; });
 }
 
 void SettingsWriter::work() {
-    const auto waits = [](const auto& file) { return !file.second.taken; };
+    const auto waits = [](const auto& file) { return !file.second.taken && !file.second.failed; };
     std::unique_lock guard(lock);
     for (;;) {
         came.wait(guard, [&] { return closing || std::ranges::any_of(files, waits); });
@@ -78,13 +85,18 @@ void SettingsWriter::work() {
         const std::vector<Ini::Setting> changes = state.changes;
         guard.unlock();
         Ini settings(path);
-        change_settings(settings, [&](Ini& fresh) { Set(fresh, changes); });
+        const bool saved = change_settings(settings, [&](Ini& fresh) { Set(fresh, changes); });
         guard.lock();
         state.taken = false;
-        state.changes.erase(state.changes.begin(),
-                            state.changes.begin() + static_cast<ptrdiff_t>(changes.size()));
-        if (state.changes.empty()) files.erase(file);
-        if (files.empty()) written.notify_all();
+        if (!saved) {
+            // What came meanwhile is tried at once, together with these.
+            state.failed = state.changes.size() == changes.size();
+        } else {
+            state.changes.erase(state.changes.begin(),
+                                state.changes.begin() + static_cast<ptrdiff_t>(changes.size()));
+            if (state.changes.empty()) files.erase(file);
+        }
+        if (all_tried()) written.notify_all();
     }
 }
 

@@ -39,4 +39,26 @@ TEST(SettingsWriter, GivesNewValuesAtOnceAndFilesAllOfThemInTheirOrder) {
     }
 }
 
+// As on a full disk.
+TEST(SettingsWriter, KeepsWhatCannotBeWrittenUntilItCan) {
+    const support::TemporaryFolder folder;
+    const std::filesystem::path obstacle = folder / "game";
+    ASSERT_TRUE(ostrel::ReplaceFile(obstacle, "no folder"));
+    Ini game(obstacle / "settings.ini");
+    testing::internal::CaptureStderr();
+    launcher::SettingsWriter writer(1);
+    for (const char* const key : {"first", "second"}) {
+        writer.change(game, [&](Ini& fresh) { fresh.set("features", key, "1"); });
+        writer.finish();
+    }
+    EXPECT_NE("", testing::internal::GetCapturedStderr());
+    writer.load(game);
+    EXPECT_EQ(2u, game.entries("features").size());
+
+    std::filesystem::remove(obstacle);
+    writer.finish();
+    ASSERT_TRUE(game.load());
+    EXPECT_EQ(2u, game.entries("features").size());
+}
+
 }  // namespace
