@@ -82,16 +82,23 @@ TEST_F(RepeatedRuns, AMovieRecordsWhatWasPressed) {
     EXPECT_EQ(Run("--rollback-test 0:0 --movie " + At("recording")).back(), replayed.back());
 }
 
-// As by Ctrl-C in a terminal.
+// As by Ctrl-C in a terminal, or when that is closed.
 TEST_F(RepeatedRuns, AnInterruptedRunStillWritesItsMovie) {
-    const std::string log = At("log"), recording = At("recording");
-    const std::string script = "'" KORVANE_PROGRAM "' --headless --auto 5 --disc " +
-                               At("disc.iso") + " --hash-log " + log + " --record " + recording +
-                               " 2>/dev/null & while kill -0 $! && [ ! -s " + log +
-                               " ]; do sleep 0.1; done; kill -INT $!; wait $!";
-    const int status = std::system(script.c_str());
-    EXPECT_EQ(WEXITSTATUS(status), 128 + SIGINT);
-    EXPECT_GT(ostrel::ReadTextFile(recording).value_or("").size(), 200u);
+    const struct {
+        std::string sent;
+        int endedBy;
+    } cases[] = {{"INT", SIGINT}, {"HUP", SIGTERM}};
+    for (const auto& [sent, endedBy] : cases) {
+        SCOPED_TRACE(sent);
+        const std::string log = At(sent + ".log"), recording = At(sent + ".movie");
+        const std::string script = "'" KORVANE_PROGRAM "' --headless --auto 5 --disc " +
+                                   At("disc.iso") + " --hash-log " + log + " --record " +
+                                   recording + " 2>/dev/null & while kill -0 $! && [ ! -s " + log +
+                                   " ]; do sleep 0.1; done; kill -" + sent + " $!; wait $!";
+        const int status = std::system(script.c_str());
+        EXPECT_EQ(WEXITSTATUS(status), 128 + endedBy);
+        EXPECT_GT(ostrel::ReadTextFile(recording).value_or("").size(), 200u);
+    }
 }
 
 // The game keeps what it read last, which is printed as it changes.
