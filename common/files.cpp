@@ -123,6 +123,10 @@ bool ReplaceFile(const std::filesystem::path& path, std::span<const uint8_t> con
     struct stat old = {};
     const bool exists = stat(target.c_str(), &old) == 0;
     if (exists && !S_ISREG(old.st_mode)) return WriteInto(target, content);
+    // Renaming would replace a write-protected file, too. One that only belongs to somebody else,
+    // as after a start with sudo, is replaced.
+    constexpr mode_t kWritable = S_IWUSR | S_IWGRP | S_IWOTH;
+    if (exists && (old.st_mode & kWritable) == 0) return false;
 
     RemoveLeftovers(target);
     const std::filesystem::path beside = PathBeside(target);

@@ -75,6 +75,15 @@ TEST(Files, ReplacingKeepsLinksAndPermissions) {
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
+TEST(Files, AWriteProtectedFileStays) {
+    const support::TemporaryFolder folder;
+    const fs::path file = folder / "save.bin";
+    ASSERT_TRUE(ostrel::ReplaceFile(file, "kept"));
+    fs::permissions(file, fs::perms::owner_read | fs::perms::others_read);
+    EXPECT_FALSE(ostrel::ReplaceFile(file, "new"));
+    EXPECT_EQ(ostrel::ReadTextFile(file), "kept");
+}
+
 // As when it leads to a drive that isn't connected today.
 TEST(Files, ALinkToAMissingFileStays) {
     const support::TemporaryFolder folder;
