@@ -94,6 +94,16 @@ void RemoveLeftovers(const std::filesystem::path& path) {
     }
 }
 
+// On SMB drives nobody can read a locked file, not even the program that has the lock.
+bool LockHindersReading(const std::filesystem::path& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0) return false;
+    char byte = 0;
+    const bool refused = read(file, &byte, 1) < 0 && errno == EACCES;
+    close(file);
+    return refused;
+}
+
 }  // namespace
 
 std::optional<std::vector<uint8_t>> ReadFile(const std::filesystem::path& path) {
@@ -172,7 +182,9 @@ std::shared_ptr<FileLock> FileLock::Take(const std::filesystem::path& path, bool
         // the old one, which has no name any more.
         struct stat status = {};
         const bool replaced = fstat(file, &status) == 0 && status.st_nlink == 0;
-        if (!replaced || attempts == 1) return lock;
+        if (replaced && attempts > 1) continue;
+        if (LockHindersReading(path)) lock.reset(new FileLock(-1));
+        return lock;
     }
 }
 
