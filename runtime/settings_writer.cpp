@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <cstdio>
-#include <map>
 #include <utility>
 
 namespace trevask {
@@ -29,27 +28,30 @@ void SettingsWriter::Finish() {
 
 void SettingsWriter::Run() {
     constexpr std::chrono::milliseconds kCloseTogether(250);
+    Changes changes;  // With those that couldn't be saved before.
     std::unique_lock lock(mutex);
-    for (;;) {
+    for (bool last = false; !last;) {
         wake.wait(lock, [this] { return finishing || !waiting.empty(); });
-        if (waiting.empty()) return;
         wake.wait_for(lock, kCloseTogether, [this] { return finishing; });
-        const std::vector<Entry> entries = std::exchange(waiting, {});
+        last = finishing;
+        for (auto& [path, change] : std::exchange(waiting, {})) {
+            changes[path].push_back(std::move(change));
+        }
         lock.unlock();
-        Save(entries);
+        Save(changes);
         lock.lock();
     }
 }
 
-void SettingsWriter::Save(const std::vector<Entry>& entries) {
-    std::map<std::string, std::vector<Change>> files;
-    for (const auto& [path, change] : entries) files[path].push_back(change);
-    for (const auto& [path, changes] : files) {
+void SettingsWriter::Save(Changes& files) {
+    std::erase_if(files, [](const auto& file) {
+        const auto& [path, changes] = file;
         const bool saved = ostrel::Ini(path).change([&changes](ostrel::Ini& settings) {
             for (const Change& change : changes) change(settings);
         });
         if (!saved) std::fprintf(stderr, "trevask: cannot save the settings in %s\n", path.c_str());
-    }
+        return saved;
+    });
 }
 
 }  // namespace trevask

@@ -3,6 +3,7 @@
 
 #include <condition_variable>
 #include <functional>
+#include <map>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -23,7 +24,8 @@ class SettingsWriter {
     SettingsWriter& operator=(const SettingsWriter&) = delete;
 
     // Reads the file, changes it and saves it, a moment later. Changes are made in their order, and
-    // those that come close together are saved at once.
+    // those that come close together are saved at once. What can't be saved is tried again with the
+    // next ones, and at the end.
     void Add(std::string path, Change change);
     // Returns when everything is saved.
     void Finish();
@@ -34,8 +36,11 @@ class SettingsWriter {
         Change change;
     };
 
+    using Changes = std::map<std::string, std::vector<Change>>;  // By their file.
+
     void Run();
-    static void Save(const std::vector<Entry>& entries);
+    // Leaves those that couldn't be saved.
+    static void Save(Changes& files);
 
     std::mutex mutex;
     std::condition_variable wake;
