@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <fcntl.h>
 #include <future>
 #include <map>
 #include <utility>
@@ -74,7 +75,10 @@ std::string TableRow(const MoveTableEntry& entry) {
 std::FILE* OpenLog() {
     const std::string path = PathOf("frame_data.csv");
     std::FILE* const file = path.empty() ? nullptr : std::fopen(path.c_str(), "w");
-    if (file) std::fputs(kLogHeader, file);
+    if (!file) return nullptr;
+    // A second game may write to it as well, and neither may write over the other's rows.
+    fcntl(fileno(file), F_SETFL, O_APPEND);
+    std::fputs(kLogHeader, file);
     return file;
 }
 
