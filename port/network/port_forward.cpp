@@ -162,6 +162,16 @@ class Search {
     Clock::time_point lastBurst;
 };
 
+// A faulty router may name thousands of services, and answer for none of them.
+void Remove(const Mapping& mapping, Clock::time_point end) {
+    constexpr milliseconds kWait(800);
+    const auto now = Clock::now();
+    if (now >= end) return;
+    if (mapping.made && mapping.method == kUpnp) RemoveUpnp(mapping, std::min(end, now + kWait));
+    if (mapping.made && mapping.method == kNatPmp) RemoveNatPmp(mapping);
+    for (const Mapping& earlier : mapping.replaced) Remove(earlier, end);
+}
+
 }  // namespace
 
 void AddNote(std::string& reason, const std::string& note) {
@@ -190,10 +200,8 @@ bool RenewForward(const Mapping& mapping, milliseconds wait, const std::atomic<b
 }
 
 void RemoveForward(const Mapping& mapping) {
-    constexpr milliseconds kWait(800);
-    if (mapping.made && mapping.method == kUpnp) RemoveUpnp(mapping, Clock::now() + kWait);
-    if (mapping.made && mapping.method == kNatPmp) RemoveNatPmp(mapping);
-    for (const Mapping& earlier : mapping.replaced) RemoveForward(earlier);
+    constexpr milliseconds kMostTime(2400);
+    Remove(mapping, Clock::now() + kMostTime);
 }
 
 }  // namespace port::portmap

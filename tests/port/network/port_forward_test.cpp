@@ -344,4 +344,19 @@ TEST(PortForward, LeavesNothingOpenWhenTheOtherWayIsBetter) {
     EXPECT_EQ(upnp.Asked("DeletePortMapping", "NewProtocol").size(), 1u);
 }
 
+// The player waits for it when a match ends.
+TEST(PortForward, IsRemovedSoonThoughTheRouterAnswersForNoneOfMany) {
+    const support::HttpServer silent(
+        [](const HttpRequest&) { return "HTTP/1.1 200 OK\r\nConnection: keep-alive\r\n"; });
+    Mapping mapping;
+    mapping.made = true;
+    mapping.method = kUpnp;
+    mapping.controlUrl = silent.Url() + "/c";
+    mapping.replaced = std::vector<Mapping>(25, mapping);
+    const Deadline soon = In(10s);
+    RemoveForward(mapping);
+    EXPECT_LT(std::chrono::steady_clock::now(), soon);
+    EXPECT_GT(silent.Requests().size(), 1u);
+}
+
 }  // namespace
