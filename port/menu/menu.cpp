@@ -62,6 +62,9 @@ ostrel::MenuConfig Menu::NewConfig(std::vector<size_t> features) {
         const trevask::Feature& feature = FeatureAt(shownFeatures[i]);
         if (!Fixed(feature)) trevask::SetFeatureValue(feature.id, value);
     };
+    config.defaultValue = [this, values = DefaultValues()](size_t i) {
+        return values[shownFeatures[i]];
+    };
     config.muted = [this] { return muted; };
     config.setMuted = [this](bool on) { muted = on; };
     config.chooseLabel = "Enter or A";
@@ -81,9 +84,6 @@ void Menu::Configure() {
     const trevask::Game& game = trevask::TheGame();
     ostrel::MenuConfig config = NewConfig(ListedFeatures(game.features));
     config.offered = [this](size_t i, int) { return !Fixed(FeatureAt(shownFeatures[i])); };
-    config.defaultValue = [this, values = DefaultValues()](size_t i) {
-        return values[shownFeatures[i]];
-    };
     for (const SpeedStep& step : kSpeeds) config.speeds.emplace_back(step.label);
     config.defaultSpeed = kFullSpeed;
     config.speedHelp = kSpeedHelp;

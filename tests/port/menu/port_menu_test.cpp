@@ -217,6 +217,16 @@ TEST_F(PortMenu, AMatchLeavesOnlyWhatIsEachPlayersOwn) {
     EXPECT_TRUE(SelectQuick(RowKind::SaveState));
 }
 
+TEST_F(PortMenu, AMatchMarksOnlyWhatThePlayerChanged) {
+    trevask::SetFeatureValue("online_ping", 1);  // As it is from the start.
+    port.OpenMatch([](const trevask::Feature& feature) { return feature.page == "Online"; });
+    ASSERT_TRUE(SelectRow("Ping"));
+    const size_t ping = menu.rows[menu.row].index;
+    EXPECT_FALSE(menu.Changed(ping));
+    Choose();
+    EXPECT_TRUE(menu.Changed(ping));
+}
+
 TEST_F(PortMenu, ASlotShowsWhatWasKeptInIt) {
     const std::string state = SlotPath(3);
     const std::vector<uint32_t> picture(64 * 32, 0xFF123456);
