@@ -94,14 +94,15 @@ std::optional<std::vector<std::string>> ValuesIn(std::string_view text, std::str
 bool HasLetter(std::string_view text) { return LowerCase(text) != UpperCase(text); }
 
 // For the translators: each text without a translation, once, on a line of the file that
-// OSTREL_I18N_MISSING names.
-void NoteMissing(std::string_view text) {
+// OSTREL_I18N_MISSING names. A text that was translated before it came here lacks none.
+void NoteMissing(const Table& table, std::string_view text) {
     static const char* const path = std::getenv("OSTREL_I18N_MISSING");
     if (path == nullptr || *path == '\0' || !HasLetter(text)) return;
     static std::mutex mutex;
     static std::set<std::string, std::less<>> noted;
     const std::lock_guard lock(mutex);
     if (!noted.emplace(text).second) return;
+    if (std::ranges::any_of(table, [&](const auto& row) { return row.second == text; })) return;
     std::ofstream file(path, std::ios::app);
     for (const char letter : text) {
         if (letter == '\n') {
@@ -120,7 +121,7 @@ const char* Tr(const char* text) {
     if (table == nullptr || text == nullptr || *text == '\0') return text;
     const auto found = table->find(text);
     if (found != table->end()) return found->second;
-    NoteMissing(text);
+    NoteMissing(*table, text);
     return text;
 }
 

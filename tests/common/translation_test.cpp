@@ -67,6 +67,7 @@ TEST(Translation, FollowsTheLanguageAndNotesWhatIsMissing) {
     EXPECT_EQ(TrNumber("12 KB"), "12 KB");
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Tr(text), text);
     EXPECT_STREQ(Tr("60 %"), "60 %") << "has no letters";
+    EXPECT_STREQ(Tr("Continuar"), "Continuar") << "is translated already";
     EXPECT_EQ(Tr(nullptr), nullptr);
     EXPECT_EQ(ReadTextFile(missing), "No table has\\nthis\n");
 
