@@ -68,19 +68,23 @@ struct RefreshClock::Times {
     double lead = Lead();
     std::mutex mutex;
     Refreshes refreshes;
+    int shorter = 0;  // Much shorter ones than the period, in a row.
 };
 
 void RefreshClock::Times::Add(double time) {
-    constexpr double kAveraged = 64;
+    constexpr double kAveraged = 64, kAlike = 1.5;
+    constexpr int kSure = 4;
     if (time > lead) time -= lead;
     const std::lock_guard lock(mutex);
     const double last = static_cast<double>(refreshes.last);
     if (time <= last) return;
     if (refreshes.last != 0) {
         const double passed = time - last;
-        if (refreshes.period == 0) {
+        shorter = kAlike * passed < refreshes.period ? shorter + 1 : 0;
+        // The first may have been long, as when the computer slept or the screen changed its mode.
+        if (refreshes.period == 0 || shorter == kSure) {
             refreshes.period = passed;
-        } else if (passed < 1.5 * refreshes.period) {  // None was left out.
+        } else if (passed < kAlike * refreshes.period) {  // None was left out.
             refreshes.period += (passed - refreshes.period) / kAveraged;
         }
     }

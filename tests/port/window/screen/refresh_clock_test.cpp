@@ -12,6 +12,7 @@ namespace {
 // Of a very slow screen, so that the computer may pause between two looks at its clocks.
 constexpr uint64_t kPeriod = 500'000'000;
 constexpr int kRefreshes = 40;
+constexpr uint64_t kStill = 100;  // Periods without any after the first.
 
 struct Link {
     DisplayLinkFunctions::Callback callback;
@@ -44,8 +45,9 @@ constexpr DisplayLinkFunctions kFunctions = {
             g_link.thread = std::thread([] {
                 g_link.callback(nullptr, nullptr, nullptr, 0, nullptr, g_link.context);
                 g_link.Refresh(0);
-                for (uint64_t i = 0; i < kRefreshes; ++i) {
-                    if (i != 20) g_link.Refresh(g_link.first + i * kPeriod);
+                g_link.Refresh(g_link.first);
+                for (uint64_t i = 1; i < kRefreshes; ++i) {
+                    if (i != 20) g_link.Refresh(g_link.first + (kStill + i) * kPeriod);
                 }
                 g_link.Refresh(g_link.first);  // Late, so it says nothing new.
             });
@@ -86,8 +88,9 @@ TEST(RefreshClockTest, FollowsWhatTheSystemAnnounces) {
     g_link.thread.join();
     const Refreshes last = clock.Last();
     EXPECT_EQ(last.seen, kRefreshes - 1);
-    EXPECT_NEAR(last.period, 2 * kPeriod, 50e6) << "the one left out doesn't count";
-    const double expected = static_cast<double>(first + 2 * (kRefreshes - 1) * kPeriod) - 12e6;
+    EXPECT_NEAR(last.period, 2 * kPeriod, 50e6) << "those left out don't count";
+    const double expected =
+        static_cast<double>(first + 2 * (kStill + kRefreshes - 1) * kPeriod) - 12e6;
     EXPECT_NEAR(static_cast<double>(last.last), expected, 200e6) << "with the longest lead";
 
     clock.Stop();
