@@ -43,6 +43,8 @@ bool Netplay::Ready(uint64_t frame) {
     if (endReason.empty() && connection.SilentMs() > kLostMs) {
         End("Lost the connection to the other player.", true);
         lostEarly = !set.Won();
+        // The peer may still hear this side, and would take its leave for a player's who gave up.
+        connection.SendLast(Refusal{endReason}.Write());
     }
     if (!endReason.empty()) return false;
 

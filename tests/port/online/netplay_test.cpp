@@ -296,6 +296,12 @@ TEST(Netplay, TellsWhetherThePlayerWentOrTheConnection) {
     EXPECT_EQ(lost.host.netplay.endReason, "Lost the connection to the other player.");
     EXPECT_TRUE(lost.host.netplay.lostEarly && lost.host.netplay.failed);
     EXPECT_LE(lost.host.game.Frame(), frame + port::Rollback::kMostGuesses + 2);
+
+    // The guest has heard the host all the time.
+    lost.host.netplay.Leave();
+    lost.guest.Tick();
+    EXPECT_EQ(lost.guest.netplay.endReason, lost.host.netplay.endReason);
+    EXPECT_TRUE(lost.guest.netplay.failed && !lost.guest.netplay.peerLeft);
 }
 
 TEST(Netplay, ChatArrivesOnceAndInOrder) {
