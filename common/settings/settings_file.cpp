@@ -159,4 +159,8 @@ void Ini::set(std::string_view section, std::string_view key, std::string_view v
     lines.push_back(std::move(newLine));
 }
 
+void Ini::set(const std::vector<Setting>& settings) {
+    for (const auto& [section, key, value] : settings) set(section, key, value);
+}
+
 }  // namespace ostrel

@@ -128,7 +128,9 @@ App::App(SDL_Window* window, std::vector<launcher::Target> targets, const MakeLi
     pages = lineup->make_pages();
 }
 
-App::~App() = default;
+App::~App() {
+    if (!ini.changes.empty()) launcher::load_settings(ini);
+}
 
 void App::set_interactive() {
     shown = true;

@@ -13,14 +13,28 @@ bool change_settings(ostrel::Ini& settings, const std::function<void(ostrel::Ini
         change(settings);
         return true;
     }
+    const std::vector<ostrel::Ini::Setting>& unsaved = settings.changes;
     ostrel::Ini fresh(settings.path);
-    if (fresh.change(change)) {
+    const bool saved = fresh.change([&](ostrel::Ini& file) {
+        file.set(unsaved);
+        change(file);
+    });
+    if (saved) {
         settings = std::move(fresh);
+        settings.changes.clear();
         return true;
     }
     std::fprintf(stderr, "launcher: cannot save the settings in %s\n", settings.path.c_str());
     change(settings);
     return false;
+}
+
+void load_settings(ostrel::Ini& settings) {
+    if (settings.changes.empty()) {
+        settings.load();
+    } else {
+        change_settings(settings, [](ostrel::Ini&) {});
+    }
 }
 
 bool change_settings_or_keep(ostrel::Ini& settings,

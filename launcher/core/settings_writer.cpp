@@ -10,10 +10,6 @@ namespace {
 
 using ostrel::Ini;
 
-void Set(Ini& settings, const std::vector<Ini::Setting>& changes) {
-    for (const auto& [section, key, value] : changes) settings.set(section, key, value);
-}
-
 }  // namespace
 
 SettingsWriter::SettingsWriter(size_t games) {
@@ -45,7 +41,7 @@ void SettingsWriter::load(Ini& settings) const {
     // What is in memory is all there is of a file that can't be read.
     Ini fresh(settings.path);
     if (fresh.load()) settings = std::move(fresh);
-    Set(settings, pending);
+    settings.set(pending);
     settings.changes.clear();
 }
 
@@ -85,7 +81,7 @@ void SettingsWriter::work() {
         const std::vector<Ini::Setting> changes = state.changes;
         guard.unlock();
         Ini settings(path);
-        const bool saved = change_settings(settings, [&](Ini& fresh) { Set(fresh, changes); });
+        const bool saved = change_settings(settings, [&](Ini& fresh) { fresh.set(changes); });
         guard.lock();
         state.taken = false;
         if (!saved) {

@@ -20,14 +20,23 @@ TEST(ChangeSettings, KeepsWhatOthersSavedMeanwhile) {
               ostrel::ReadTextFile(folder / "launcher.ini"));
 }
 
-TEST(ChangeSettings, HoldsAChangeThatCannotBeSaved) {
+// As on a full disk.
+TEST(ChangeSettings, HoldsWhatCannotBeSavedUntilItCan) {
     const support::TemporaryFolder folder;
-    ASSERT_TRUE(ostrel::ReplaceFile(folder / "file", std::string_view("x")));
-    ostrel::Ini settings(folder / "file" / "launcher.ini");
+    const std::filesystem::path obstacle = folder / "file";
+    ASSERT_TRUE(ostrel::ReplaceFile(obstacle, std::string_view("x")));
+    ostrel::Ini settings(obstacle / "launcher.ini");
     testing::internal::CaptureStderr();
     EXPECT_FALSE(change_setting(settings, "audio", "muted", "1"));
+    EXPECT_FALSE(change_setting(settings, "video", "widescreen", "1"));
+    launcher::load_settings(settings);
     EXPECT_NE("", testing::internal::GetCapturedStderr());
     EXPECT_EQ("1", settings.get("audio", "muted"));
+
+    std::filesystem::remove(obstacle);
+    launcher::load_settings(settings);
+    EXPECT_EQ("[audio]\nmuted=1\n\n[video]\nwidescreen=1\n", ostrel::ReadTextFile(settings.path));
+    EXPECT_TRUE(settings.changes.empty());
 }
 
 }  // namespace

@@ -106,7 +106,7 @@ TEST_F(Playing, TheLauncherUndoesNothingThatTheRunningGameSaved) {
     Play("  ", [&](App& app) {
         if (std::exchange(changed, true)) return;
         // What the launcher has read is old by now.
-        app.ini.set("video", "widescreen", "0");
+        app.ini.lines = {"[video]", "widescreen=0"};
         launcher::change_setting(app.ini, "audio", "muted", "1");
     });
     const std::string saved = Read(home / "launcher.ini");
