@@ -178,7 +178,7 @@ class Run {
 
 int main(int argc, char** argv) {
     if (argc >= 2 && std::strcmp(argv[1], "--bench") == 0) {
-        BenchFrame();
+        if (!BenchFrame()) return 1;
         if (argc == 3 && std::strcmp(argv[2], "frame") == 0) return 0;
         BenchInterpreters();
         BenchPicture();
