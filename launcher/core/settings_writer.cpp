@@ -6,11 +6,8 @@
 #include "launcher/core/change_settings.h"
 
 namespace launcher {
-namespace {
 
 using ostrel::Ini;
-
-}  // namespace
 
 SettingsWriter::SettingsWriter(size_t games) {
     // A disk flushes many files together in little more time than one.
@@ -55,6 +52,7 @@ void SettingsWriter::change(Ini& settings, const std::function<void(Ini&)>& chan
         file.changes.insert(file.changes.end(), settings.changes.begin(), settings.changes.end());
         file.failed = false;
     }
+    settings.changes.clear();  // The writer's threads save them now.
     came.notify_one();
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "common/files.h"
+#include "launcher/core/change_settings.h"
 #include "tests/support/temporary_folder.h"
 
 namespace {
@@ -37,6 +38,18 @@ TEST(SettingsWriter, GivesNewValuesAtOnceAndFilesAllOfThemInTheirOrder) {
         EXPECT_EQ("3", game.get("features", "last"));
         EXPECT_EQ(first ? 3u : 0u, game.entries("game").size());
     }
+}
+
+// Such as a key's new binding, which is written at once.
+TEST(SettingsWriter, ALaterChangeOfAnotherKindDoesNotRepeatWhatIsWritten) {
+    const support::TemporaryFolder folder;
+    launcher::SettingsWriter writer(1);
+    Ini game(folder / "settings.ini");
+    writer.change(game, [](Ini& fresh) { fresh.set("features", "preset", "enhanced"); });
+    writer.finish();
+    Ini(game.path).change([](Ini& fresh) { fresh.set("features", "preset", "pure"); });
+    EXPECT_TRUE(launcher::change_setting(game, "keys", "a", "Z"));
+    EXPECT_EQ("pure", game.get("features", "preset"));
 }
 
 // As on a full disk.
