@@ -1,10 +1,11 @@
 // The game kept and put back: to show a frame or two ahead of it, and to replay frames in an online
 // match. Nothing here may leave a trace in the game, or two boards would drift apart.
+#include "port/core/kept_games.h"
+
 #include <cstring>
 #include <utility>
 
 #include "common/files.h"
-#include "port/core/kept_games.h"
 #include "runtime/archive.h"
 #include "runtime/bios/backup_memory.h"
 #include "runtime/bios/services.h"
