@@ -6,8 +6,6 @@
 namespace trevask::video {
 namespace {
 
-constexpr float kMostFieldLines = 300;
-
 struct Size {
     float w, h;
 };
