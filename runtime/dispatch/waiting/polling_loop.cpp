@@ -91,7 +91,7 @@ bool PollingLoop::StillHolds(const SH2& cpu) const {
 bool PollingLoop::Find(DispatcherState& state, SH2& cpu) {
     const Place place = PlaceOf(state, cpu.PC);
     uint32_t length = 0;
-    if (place.region && place.region != &state.rom) {
+    if (IsInRam(state, place)) {
         uint32_t seen = 0;
         length = LoopLength(place, seen);
         // What is found holds until that changes, even where nobody has run it yet.
