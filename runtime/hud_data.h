@@ -66,6 +66,7 @@ struct LookInput {
 LookInput& Look();
 
 // The shown picture's width over its height.
+inline constexpr float kStandardAspect = 4.0f / 3.0f;
 float PictureAspect();
 void SetPictureAspect(float aspect);
 
