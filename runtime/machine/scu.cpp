@@ -12,7 +12,6 @@
 namespace trevask::machine {
 namespace {
 
-constexpr uint32_t kBusMask = 0x07FFFFFF;
 constexpr uint32_t kAllSources = 0x3FFF;
 constexpr uint32_t kAllMasked = 0xBFFF;
 
