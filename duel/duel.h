@@ -60,6 +60,8 @@ enum FighterFlags {
     DOWN = 0x0800,  // Out of strength.
 };
 
+enum Buttons { PUNCH = 1, KICK = 2, GUARD = 4, ANY_ATTACK = 7, DOWNWARD = 0x10, UPWARD = 0x20 };
+
 enum Armour { UPPER_OFF = 0x04, LOWER_OFF = 0x08, UPPER_SHOWN = 0x00FF, LOWER_SHOWN = 0x7F00 };
 
 // Kinds of requests, in the first byte; the move's number is in the last two.

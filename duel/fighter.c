@@ -9,8 +9,6 @@
 #include "sound.h"
 #include "sparks.h"
 
-enum Buttons { PUNCH = 1, KICK = 2, GUARD = 4, ANY_ATTACK = 7, DOWNWARD = 0x10, UPWARD = 0x20 };
-
 enum {
     RING_EDGE = 4 * METRE,
     GRAVITY = 270,

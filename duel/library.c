@@ -3,8 +3,6 @@
 #include "calls.h"
 #include "disc_drive.h"
 
-enum { FILE_DONE = 256, FILE_IDLE = 257, FILE_BUSY = 258, FILE_OPEN = 259 };
-
 static struct {
     u32 size, status;
     u8* destination;

@@ -13,7 +13,7 @@
 extern const char portraits[PEOPLE][5][20];
 extern const u16 loaded_picture[SCREEN_HEIGHT][512];
 
-enum { PICTURE = 0x40000, FILE_DONE = 256 };
+enum { PICTURE = 0x40000 };
 
 int LoadPicture(const char* name) {
     Registers r = {0};

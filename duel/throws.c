@@ -1,10 +1,11 @@
 // Who throws whom, and what waits to be done.
 #include "calls.h"
+#include "moves.h"
 
 extern const u8* move_lists[];
 extern const u8 entry_sizes[];
 
-enum { THROW_ENTRY = 5, OTHER_KIND = 16 };
+enum { OTHER_KIND = 16 };
 
 static u32 KindOf(u32 request) { return request >> 24; }
 
@@ -65,7 +66,7 @@ static const struct Throw* FindThrow(u32 first, u32 second) {
 static void Answer(u32* r, const struct Throw* found, union Fighter* thrower,
                    union Fighter* other) {
     r[4] = thrower->requestedMove;
-    r[5] = THROW_ENTRY;
+    r[5] = THROWN_ENTRY;
     CallMoveRecord(r);
     const u8* const entry = (const u8*)r[0];
     r[9] = r[0];
