@@ -49,7 +49,6 @@ class TwoLaunchers : public support::LauncherApp {
         if (process != 0) return process;
         alarm(120);
         home = folder / name;
-        std::filesystem::create_directories(home);
         setenv("KORVANE_HOME", home.c_str(), 1);
         Write(home / "launcher.ini", "[game]\ndisc = " + (folder / "game.iso").string() +
                                          "\n[online]\nname = " + name + "\n");
