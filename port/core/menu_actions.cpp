@@ -73,8 +73,7 @@ void Port::MenuAct(Action action) {
             notice = "Only with the CRT output on, in full screen on the CRT, on Windows.";
             return;
         case Action::Quit:
-            KeepPicture();
-            quitRequest = true;
+            Quit();
             menu.overlay.open = false;
             return;
     }

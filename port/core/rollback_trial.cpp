@@ -28,8 +28,7 @@ class RollbackTest {
           pressed(depth + 1) {}
 
     bool Run() {
-        const uint64_t limit = port.options.frameLimit;
-        while (!port.quitRequest && (limit == 0 || port.frameCounter < limit)) {
+        while (!port.Over()) {
             spent = 0;
             const Pads pads = TakePads();
             Step(GuessPads(pads), true, true);
