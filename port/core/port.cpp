@@ -16,7 +16,7 @@
 #include "port/core/pictures.h"
 #include "port/core/port_features.h"
 #include "port/core/recordings.h"
-#include "port/core/slot_info.h"
+#include "port/core/state_side_files.h"
 #include "runtime/bios/services.h"
 #include "runtime/bytes.h"
 #include "runtime/dispatch/reports/run_report.h"

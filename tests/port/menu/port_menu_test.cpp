@@ -11,7 +11,6 @@
 #include "common/translation.h"
 #include "port/core/picture_export.h"
 #include "port/core/port_features.h"
-#include "port/core/slot_info.h"
 #include "port/core/state_side_files.h"
 #include "port/menu/menu.h"
 #include "runtime/game_registry.h"
