@@ -78,7 +78,6 @@ class GameInput {
     bool Held(int player, size_t input) const;
     void AssignGamepads();
     void CountPassesAway();
-    uint16_t StickDirections(SDL_Gamepad* pad) const;
     uint32_t HeldMenuButtons() const;
     bool ButtonIsDirection(SDL_Gamepad* pad, int32_t button) const;
     trevask::LookInput HeldLook() const;
