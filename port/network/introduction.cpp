@@ -17,7 +17,6 @@ constexpr std::string_view kCodeLetters = "23456789ABCDEFGHJKMNPQRSTUVWXYZ";
 constexpr size_t kCodeLength = 6;
 
 constexpr int kOk = 200, kNotFound = 404, kConflict = 409;
-constexpr size_t kMostAddresses = 8;
 
 constexpr char kNeedsRelay[] = "Playing through a relay alone needs the online service.";
 

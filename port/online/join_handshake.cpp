@@ -143,7 +143,7 @@ Meeting JoinHandshake::TakeWelcome(NetGame& game, const Connection::Arrival& arr
                  connection.socket.LastCameThrough() ? "through this side's relay" : "directly");
     const Welcome welcome = Welcome::Read(arrival.bytes);
     if (welcome.protocol != kNetProtocol) {
-        reason = "The two copies of the game are different versions: update both.";
+        reason = kProtocolsDiffer;
         return Meeting::Failed;
     }
     const SharedValues values = ReadSharedText(welcome.settings);
