@@ -43,7 +43,6 @@ void RunHeadless(port::Port& port) {
 int RunInWindow(port::Port& port, const port::NetSettings* match) {
     if (match == nullptr) return port::RunWindowed(port, nullptr);
     port::Online online(port, *match);
-    online.game.hashLog = port.HashLog();
     online.Start();
     const int status = port::RunWindowed(port, &online);
     online.netplay->Report(true);
